@@ -14,7 +14,7 @@ beforeEach(async () => {
 });
 
 const lastCode = () => backend.outbox.letters()[0]!.code;
-const otherCode = () => String((Number(lastCode()) + 1) % 1_000_000).padStart(6, '0');
+const otherCode = () => String((Number(lastCode()) + 1) % 10 ** 10).padStart(10, '0');
 const sessionIdOf = (token: string) =>
   JSON.parse(Buffer.from(token.split('.')[1]!, 'base64url').toString()).session_id;
 
@@ -66,59 +66,59 @@ describe('registering', () => {
     expect(error).toBeNull();
   });
 
-  it('lets in with the password of the code, and never with a stranger’s', async () => {
-    const stranger = await backend.clientFor();
+  describe('of one address twice', () => {
+    const strangers = 'la chiave di un altro';
     const signIn = async (given: string) =>
       (await client.auth.signInWithPassword({ email, password: given })).error?.code;
-    await client.auth.signUp({ email, password });
-    const own = lastCode();
-    await stranger.auth.signUp({ email, password: 'la chiave di un altro' });
-    const strangers = lastCode();
-    await client.auth.verifyOtp({ email, token: own, type: 'signup' });
-    expect(await signIn('la chiave di un altro')).toBe('invalid_credentials');
-    expect(await signIn(password)).toBeUndefined();
-    const late = await client.auth.verifyOtp({ email, token: strangers, type: 'signup' });
-    expect(late.error?.code).toBe('otp_expired');
+
+    it('ends the first code, and the second one confirms its own password', async () => {
+      await client.auth.signUp({ email, password: strangers });
+      const older = lastCode();
+      await client.auth.signUp({ email, password });
+      const late = await client.auth.verifyOtp({ email, token: older, type: 'signup' });
+      expect(late.error?.code).toBe('otp_expired');
+      await client.auth.verifyOtp({ email, token: lastCode(), type: 'signup' });
+      expect(await signIn(strangers)).toBe('invalid_credentials');
+      expect(await signIn(password)).toBeUndefined();
+    });
+
+    it.each(['email', 'recovery'] as const)(
+      'lets no password count for whoever will choose one, though the letter was a stranger’s (%s)',
+      async (type) => {
+        await client.auth.signUp({ email, password });
+        await client.auth.signUp({ email, password: strangers });
+        if (type === 'recovery') await client.auth.resetPasswordForEmail(email);
+        const { data } = await client.auth.verifyOtp({ email, token: lastCode(), type });
+        expect(data.session).not.toBeNull();
+        expect([await signIn(strangers), await signIn(password)]).toEqual([
+          'invalid_credentials',
+          'invalid_credentials',
+        ]);
+        expect((await client.auth.updateUser({ password })).error).toBeNull();
+        expect(await signIn(password)).toBeUndefined();
+      },
+    );
   });
 
-  it.each(['signup', 'recovery'] as const)(
-    'gives no password to whoever confirms with a letter that a stranger caused (%s)',
-    async (type) => {
-      const stranger = await backend.clientFor();
-      await client.auth.signUp({ email, password });
-      await stranger.auth.signUp({ email, password: 'la chiave di un altro' });
-      if (type === 'recovery') await stranger.auth.resetPasswordForEmail(email);
-      const { data } = await client.auth.verifyOtp({ email, token: lastCode(), type });
-      expect(data.session).not.toBeNull();
-      for (const given of [password, 'la chiave di un altro']) {
-        const { error } = await stranger.auth.signInWithPassword({ email, password: given });
-        expect(error?.code).toBe('invalid_credentials');
-      }
-      expect((await client.auth.updateUser({ password })).error).toBeNull();
-    },
-  );
+  it('sends another code to whoever never heard that theirs was right', async () => {
+    await client.auth.signUp({ email, password });
+    await client.auth.verifyOtp({ email, token: lastCode(), type: 'email' });
+    const page = await backend.clientFor();
+    await page.auth.resend({ email, type: 'signup' });
+    const { data } = await page.auth.verifyOtp({ email, token: lastCode(), type: 'email' });
+    expect(data.session).not.toBeNull();
+  });
 
   it('takes no blanks for a password', async () => {
     const made = await client.auth.signUp({ email, password: ' '.repeat(12) });
     expect(made.error?.code).toBe('weak_password');
   });
 
-  it('lets a code expire, and none be guessed, however many are asked for', async () => {
+  it('lets a code expire', async () => {
     await client.auth.signUp({ email, password });
-    const first = lastCode();
-    backend.clock.advance(2 * hour);
-    const late = await client.auth.verifyOtp({ email, token: first, type: 'signup' });
-    expect(late.error?.code).toBe('otp_expired');
-    await client.auth.resend({ email, type: 'signup' });
-    for (let i = 0; i < 10; i += 1) {
-      if (i === 5) await client.auth.resend({ email, type: 'signup' });
-      await client.auth.verifyOtp({ email, token: otherCode(), type: 'signup' });
-    }
-    const verify = () => client.auth.verifyOtp({ email, token: lastCode(), type: 'signup' });
-    expect((await verify()).error?.status).toBe(429);
     backend.clock.advance(hour + minute);
-    await client.auth.resend({ email, type: 'signup' });
-    expect((await verify()).error).toBeNull();
+    const late = await client.auth.verifyOtp({ email, token: lastCode(), type: 'signup' });
+    expect(late.error?.code).toBe('otp_expired');
   });
 });
 
@@ -139,6 +139,30 @@ it.each(['sara@example.com', 'nessuno@example.com'])(
     expect((await guess(password)).error?.status).toBe(429);
   },
 );
+
+it('lets the owner in with the code of their letter, whatever strangers have tried, and stops guesses', async () => {
+  const address = 'sara@example.com';
+  const tryCodes = (times: number) => {
+    for (let i = 0; i < times; i += 1) {
+      expect(() => backend.auth.verify(address, '0'.repeat(10), 'recovery')).toThrow('expired');
+    }
+  };
+  const signIn = (given: string) =>
+    client.auth.signInWithPassword({ email: address, password: given });
+  await client.auth.resetPasswordForEmail(address);
+  const own = lastCode();
+  await client.auth.resetPasswordForEmail(address);
+  tryCodes(500);
+  await Promise.all(Array.from({ length: 31 }, () => signIn('sbagliata')));
+  expect((await signIn(password)).error?.status).toBe(429);
+  const login = { email: address, token: own, type: 'recovery' } as const;
+  expect((await client.auth.verifyOtp(login)).error).toBeNull();
+  await client.auth.updateUser({ password: 'una nuova chiave' });
+  expect((await signIn('una nuova chiave')).error).toBeNull();
+
+  tryCodes(10_000);
+  expect(() => backend.auth.verify(address, '0'.repeat(10), 'recovery')).toThrow('rate limit');
+});
 
 it('recovers a password and ends the other sessions', async () => {
   const thief = await backend.clientFor('sara');

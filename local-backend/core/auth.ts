@@ -17,9 +17,18 @@ interface AccountRow {
 }
 
 type CodeKind = 'signup' | 'recovery' | 'oauth';
+type LetterKind = Exclude<CodeKind, 'oauth'>;
+/** What a page may call the codes of letters. `email` is one of a registration whose password it will choose. */
+const letterKinds = new Map<string, LetterKind>([
+  ['signup', 'signup'],
+  ['email', 'signup'],
+  ['recovery', 'recovery'],
+]);
 
 const emailForm = /^[^\s@]+@[^\s@]+\.[^\s@]+$/;
 const accessSeconds = 3600;
+/** With the tries that are left to an address (`authTries.ts`), nobody guesses one. */
+const codeDigits = 10;
 /** A session that no device has renewed for so long has been forgotten somewhere. */
 const unusedLife = 60 * day;
 
@@ -86,18 +95,15 @@ export function openAuth({ db, clock, signer, outbox }: AuthParts) {
   }
 
   function issueCode(
-    { id: account_id, ...account }: AccountRow,
+    { id: account_id }: AccountRow,
     kind: CodeKind,
     code: string,
     challenge?: string,
   ) {
-    // Codes of several registrations stand side by side: a stranger's must not undo the owner's.
-    if (kind !== 'signup') dropCodes(account_id, kind);
     const hash = signer.mac('code', kind, kind === 'oauth' ? '' : account_id, code);
-    const password = kind === 'signup' ? account.password : null;
     const expires_at = clock.after(kind === 'oauth' ? 5 * minute : 60 * minute);
     db.run('DELETE FROM auth_code WHERE hash = ?', hash);
-    db.insert('auth_code', { hash, account_id, kind, challenge, password, expires_at });
+    db.insert('auth_code', { hash, account_id, kind, challenge, expires_at });
   }
 
   const dropCodes = (accountId: string, kind: CodeKind) =>
@@ -109,8 +115,8 @@ export function openAuth({ db, clock, signer, outbox }: AuthParts) {
     tries.count('letter', email);
   }
 
-  function mailCode(account: AccountRow, kind: 'signup' | 'recovery') {
-    const code = String(randomInt(1_000_000)).padStart(6, '0');
+  function mailCode(account: AccountRow, kind: LetterKind) {
+    const code = String(randomInt(10 ** codeDigits)).padStart(codeDigits, '0');
     issueCode(account, kind, code);
     const subject = kind === 'signup' ? 'Conferma la tua email' : 'Recupera la tua password';
     outbox.send({ to: account.email, subject, code, at: clock.now() });
@@ -121,6 +127,9 @@ export function openAuth({ db, clock, signer, outbox }: AuthParts) {
     db.update('auth_account', accountId, { confirmed_at: clock.now(), password });
     dropCodes(accountId, 'signup');
   }
+
+  /** Also after a confirmation whose answer was lost on its way to the page that had the password. */
+  const lacksPassword = ({ confirmed_at, password }: AccountRow) => !confirmed_at || !password;
 
   return {
     byEmail,
@@ -154,24 +163,20 @@ export function openAuth({ db, clock, signer, outbox }: AuthParts) {
     },
 
     /**
-     * An address that is already registered is answered like a new one. Of two passwords for an
-     * address that nobody has confirmed, only the first one's code brings any: the second may be a
-     * stranger's, whose letter the owner takes for their own.
+     * An address that is already registered is answered like a new one. While nobody has confirmed it, the
+     * last registration counts and ends the codes of those before: each letter is about one password.
      */
     async signUp(email: string, password: string) {
       checkEmail(email);
       checkPassword(password);
       takeLetter(email);
-      const claimed = byEmail(email)?.password ?? null;
-      const isClaimed = await isPassword(password, claimed);
       const hash = await hashPassword(password);
-      const known = byEmail(email);
-      if (!known?.confirmed_at) {
-        const account = known ?? this.createAccount(email, hash, false);
-        const isSame = !known || (isClaimed && known.password === claimed);
-        if (!isSame) db.update('auth_account', account.id, { password: null });
-        mailCode(byId(account.id), 'signup');
+      const account = byEmail(email) ?? this.createAccount(email, hash, false);
+      if (!account.confirmed_at) {
+        db.update('auth_account', account.id, { password: hash });
+        dropCodes(account.id, 'signup');
       }
+      if (lacksPassword(account)) mailCode(account, 'signup');
       // Whoever asks twice must not learn from an id or a time that stays whether there is an account.
       const [id, created_at] = [crypto.randomUUID(), clock.now()];
       return userOf({ id, email: email.trim(), confirmed_at: null, created_at });
@@ -198,7 +203,7 @@ export function openAuth({ db, clock, signer, outbox }: AuthParts) {
     resend(email: string) {
       takeLetter(email);
       const account = byEmail(email);
-      if (account && !account.confirmed_at) mailCode(account, 'signup');
+      if (account && lacksPassword(account)) mailCode(account, 'signup');
     },
 
     recover(email: string) {
@@ -207,26 +212,31 @@ export function openAuth({ db, clock, signer, outbox }: AuthParts) {
       if (account) mailCode(account, 'recovery');
     },
 
-    verify(email: string, code: string, kind: string) {
+    /**
+     * A registration is confirmed with its password, unless the page says that it will choose one
+     * (`email`): the letter may be about a stranger's, which must not count for a moment then.
+     */
+    verify(email: string, code: string, type: string) {
       tries.assertLeft('code', email);
       const account = byEmail(email);
-      const isKnown = kind === 'signup' || kind === 'recovery';
-      const open =
+      const kind = letterKinds.get(type);
+      const isOpen =
         account &&
-        isKnown &&
-        db.get<{ password: string | null }>(
-          'SELECT password FROM auth_code WHERE hash = ? AND expires_at > ?',
+        kind &&
+        db.get(
+          'SELECT 1 FROM auth_code WHERE hash = ? AND expires_at > ?',
           signer.mac('code', kind, account.id, code),
           clock.now(),
         );
-      if (!open) {
+      if (!isOpen) {
         tries.count('code', email);
         throw new AuthFault(403, 'otp_expired', 'Token has expired or is invalid');
       }
       tries.forget('code', email);
+      tries.forget('password', email);
       return db.transaction(() => {
         dropCodes(account.id, kind);
-        if (!account.confirmed_at) confirm(account.id, open.password);
+        if (!account.confirmed_at) confirm(account.id, type === 'signup' ? account.password : null);
         return startSession(byId(account.id));
       });
     },
@@ -301,6 +311,8 @@ export function openAuth({ db, clock, signer, outbox }: AuthParts) {
       // Another change may have ended this session meanwhile.
       if (!db.get('SELECT 1 FROM auth_session WHERE id = ?', account.sessionId)) throw noSession();
       db.update('auth_account', account.id, { password: hash });
+      // Strangers may have gone on guessing since the code was checked.
+      tries.forget('password', account.email);
       this.signOut(account, 'others');
       return userOf(byId(account.id));
     },

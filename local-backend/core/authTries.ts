@@ -16,8 +16,13 @@ export class AuthFault extends Error {
 export const noSession = () =>
   new AuthFault(403, 'session_not_found', 'Session from session_id claim does not exist');
 
-/** For one address within an hour. Letters count each, passwords and codes when they are wrong. */
-const limits = { code: 10, letter: 10, password: 30 } as const;
+/**
+ * For one address within an hour. Letters count each, passwords and codes when they are wrong. A stranger can
+ * use them up: whoever is locked out then comes in with a code, so codes must not run out as passwords do. With
+ * six digits ten tries would be too many already. With ten digits, ten thousand tries at the twenty codes that
+ * can be open at most succeed once in 50,000 hours.
+ */
+const limits = { code: 10_000, letter: 10, password: 30 } as const;
 type Tried = keyof typeof limits;
 
 interface TriesParts {

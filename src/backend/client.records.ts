@@ -102,7 +102,7 @@ export interface AuthClient {
   verifyOtp(request: {
     email: string;
     token: string;
-    type: 'signup' | 'recovery';
+    type: 'email' | 'recovery';
   }): Promise<SessionReply>;
   getUser(): Promise<UserReply>;
   updateUser(change: { password: string }): Promise<UserReply>;

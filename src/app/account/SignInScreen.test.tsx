@@ -45,7 +45,7 @@ describe('a failure', () => {
   it.each([
     ['', 'Verifica le credenziali'],
     ['AUTH_PASSWORD_TRANSPORT', 'Accesso non riuscito. Riprova.'],
-    ['AUTH_TOO_OFTEN', 'Troppi tentativi. Riprova più tardi.'],
+    ['AUTH_TOO_OFTEN', 'Riprova più tardi o scegli «Password dimenticata?»'],
   ])('of a sign-in keeps the address and no secret %s', async (code, sentence) => {
     const refusal = Object.assign(new Error(), { code });
     const { user } = open({}, { signInWithPassword: vi.fn().mockRejectedValue(refusal) });

@@ -52,7 +52,10 @@ export function SignInScreen({ runtime }: { runtime: SessionRuntime }) {
   const error = state.error || (isFirst && !state.message && auth.authError?.message);
   const isNew = mode === 'signup' || mode === 'newPassword';
   const hasCode = mode === 'confirmSignup' || mode === 'confirmRecovery';
-  const title = authScreenTitles[mode];
+  const choosesFirst = mode === 'newPassword' && auth.choosesFirstPassword;
+  const title = choosesFirst ? 'Scegli la password' : authScreenTitles[mode];
+  const message =
+    state.message || (choosesFirst && 'Email confermata. Scegli la password con cui accederai.');
 
   const field = (name: string) =>
     form.current?.elements.namedItem(name) as HTMLInputElement | null | undefined;
@@ -130,9 +133,9 @@ export function SignInScreen({ runtime }: { runtime: SessionRuntime }) {
       {alert}
       <form ref={form} aria-label={title} onSubmit={submit} className="flex flex-col gap-4">
         <h2 className="text-xl font-bold">{title}</h2>
-        {state.message && (
+        {message && (
           <Note role="status" tone="sky">
-            {state.message}
+            {message}
           </Note>
         )}
         <fieldset disabled={busy} className="flex min-w-0 flex-col gap-4">
@@ -195,9 +198,11 @@ export function SignInScreen({ runtime }: { runtime: SessionRuntime }) {
           <Button type="submit" variant="filled" busy={busy}>
             {busy
               ? 'Verifica in corso…'
-              : mode === 'newPassword'
-                ? 'Salva password e torna all’accesso'
-                : title}
+              : choosesFirst
+                ? 'Salva password ed entra'
+                : mode === 'newPassword'
+                  ? 'Salva password e torna all’accesso'
+                  : title}
           </Button>
           {mode === 'login' && runtime.googleAvailable && (
             <Button
@@ -210,7 +215,7 @@ export function SignInScreen({ runtime }: { runtime: SessionRuntime }) {
               Continua con Google
             </Button>
           )}
-          <div className="flex flex-wrap justify-center">
+          <div className="flex flex-wrap justify-center empty:hidden">
             {(links[mode] ?? backToLogin).map(([next, text]) => (
               <Button
                 key={next}
@@ -224,7 +229,8 @@ export function SignInScreen({ runtime }: { runtime: SessionRuntime }) {
                 {text}
               </Button>
             ))}
-            {mode === 'newPassword' && (
+            {/* Without a password nobody comes back: a new account is not left before it has one. */}
+            {mode === 'newPassword' && !choosesFirst && (
               <Button variant="plain" onClick={() => void auth.logout()}>
                 Annulla e disconnetti
               </Button>

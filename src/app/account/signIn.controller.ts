@@ -43,11 +43,18 @@ const explanations: Record<string, string> = {
     'La password non soddisfa i requisiti di sicurezza. Usa da 12 a 128 caratteri e riprova.',
   AUTH_TOO_OFTEN: 'Troppi tentativi. Riprova più tardi.',
 };
+/** Others may have used the attempts up. A code that has arrived works all the same. */
+const tooOften: Partial<Record<AuthCommand, string>> = {
+  login: 'Troppi tentativi. Riprova più tardi o scegli «Password dimenticata?».',
+  recover: 'Troppe richieste. Usa l’ultimo codice ricevuto o riprova più tardi.',
+  resend: 'Troppe richieste. Usa l’ultimo codice ricevuto o riprova più tardi.',
+};
 
 function explain(command: AuthCommand, error: unknown): string {
   if (!navigator.onLine) return 'Sei offline. Riprova quando torni online.';
   return (
-    explanations[errorCode(error) ?? ''] ??
+    ((errorCode(error) === 'AUTH_TOO_OFTEN' && tooOften[command]) ||
+      explanations[errorCode(error) ?? '']) ??
     failures[command] ??
     'Operazione non riuscita. Controlla i dati o richiedi un nuovo codice e riprova.'
   );
@@ -101,7 +108,11 @@ export function createSignInController(
         const mode = awaitsCode[name];
         if (!disposed) state.patch({ busy: false, ...(mode && { mode, message: codeSent }) });
       } catch (error) {
-        if (!disposed) state.patch({ busy: false, error: explain(name, error) });
+        const mode =
+          errorCode(error) === 'AUTH_TOO_OFTEN' && name === 'recover' && awaitsCode[name];
+        if (!disposed) {
+          state.patch({ busy: false, error: explain(name, error), ...(mode && { mode }) });
+        }
       }
     },
     dispose() {

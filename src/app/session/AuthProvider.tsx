@@ -12,6 +12,7 @@ const beforeFirstCheck: SessionState = {
   presentationIdentity: null,
   sessionContinuity: null,
   recoveryAccountId: null,
+  choosesFirstPassword: false,
   oauthPending: false,
 };
 
@@ -61,6 +62,7 @@ function AuthProvider({ children, runtime }: { children: ReactNode; runtime: Ses
     isOAuthPending: state.oauthPending || state.phase === 'oauth',
     isRecoveringPassword: state.phase === 'recovery',
     recoveryAccountId: state.recoveryAccountId,
+    choosesFirstPassword: state.choosesFirstPassword,
     isLoadingPublicSettings: false,
     appPublicSettings: null,
     authError: state.error,

@@ -27,6 +27,7 @@ export function handleAuthEvent(
     // Also raised when the backend refuses to renew a session: private drafts must survive that.
     presentation.retire('session_ended', shownAccountId(runtime));
     lifecycle.recoveryAccountId = null;
+    lifecycle.choosesFirstPassword = false;
     lifecycle.account = null;
     lifecycle.sessionAccountId = null;
     lifecycle.sessionId = null;
@@ -72,6 +73,7 @@ export function handleAuthEvent(
 
   if (event === 'PASSWORD_RECOVERY') {
     lifecycle.recoveryAccountId = accountId;
+    lifecycle.choosesFirstPassword = false;
     lifecycle.sessionAccountId = accountId;
     lifecycle.invalidate();
     lifecycle.publish(accountId ? 'recovery' : 'error');
@@ -79,7 +81,11 @@ export function handleAuthEvent(
   }
 
   const isSameAccount = accountId === lifecycle.sessionAccountId;
-  if (lifecycle.recoveryAccountId && isSameAccount) return;
+  if (lifecycle.recoveryAccountId && isSameAccount) {
+    // Another tab may have chosen it.
+    if (lifecycle.choosesFirstPassword) lifecycle.resume();
+    return;
+  }
   const confirms = confirmations.has(event) && isSameAccount && !isOtherSession;
   if (!accountId || !confirms || lifecycle.phase !== 'ready') {
     lifecycle.schedule();

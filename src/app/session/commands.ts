@@ -1,5 +1,5 @@
 import { isAuthOutage } from '#backend/session.ts';
-import { codeError } from '#core/data/errors.ts';
+import { codeError, errorCode } from '#core/data/errors.ts';
 import {
   assertSignedOut,
   isAbandoned,
@@ -98,19 +98,22 @@ export function createSessionCommands(runtime: RuntimeState) {
       runAuthCommand(runtime, async (lifecycle) => {
         assertSignedOut(lifecycle);
         lifecycle.continuity = null;
-        const recovers = type === 'recovery';
         // Before the code makes a session, or that session would count as a sign-in.
-        if (recovers) await records.writeRecoveryRecord(null);
+        await records.writeRecoveryRecord(type, null);
         if (lifecycle.stopped) refuse();
         const verified = await passwordAuth
           .verify(email, code, type)
           .catch(async (error: unknown) => {
-            const unused = recovers && !lifecycle.recoveryAccountId && !lifecycle.stopped;
+            const unused = !lifecycle.recoveryAccountId && !lifecycle.stopped;
             if (unused) await records.removeRecoveryRecord();
             throw error;
           });
         if (lifecycle.stopped) refuse();
-        if (recovers) await records.writeRecoveryRecord(verified.accountId);
+        await records.writeRecoveryRecord(type, verified.accountId);
+        // Whoever has reloaded the page since they registered is asked for a password.
+        const isSettled =
+          type === 'signup' && (await passwordAuth.settlePassword(email).catch(() => false));
+        if (isSettled) await records.removeRecoveryRecord();
         return true as const;
       }),
     updateRecoveredPassword: (password: string, accountId: string, generation: number) =>
@@ -120,7 +123,17 @@ export function createSessionCommands(runtime: RuntimeState) {
           lifecycle.recoveryAccountId === accountId &&
           lifecycle.generation === generation;
         if (!accountId || !isCurrent()) throw codeError('AUTH_RECOVERY_REQUIRED');
-        await passwordAuth.updatePassword(password, accountId, isCurrent);
+        const isFirst = lifecycle.choosesFirstPassword;
+        await passwordAuth
+          .updatePassword(password, accountId, isCurrent)
+          .catch((error: unknown) => {
+            // It was theirs before the page was reloaded.
+            if (!isFirst || errorCode(error) !== 'AUTH_PASSWORD_UNCHANGED') throw error;
+          });
+        if (isFirst) {
+          await records.removeRecoveryRecord();
+          return true as const;
+        }
         if (!(await signOutAfterRecovery(runtime, lifecycle))) {
           throw codeError('AUTH_LOGOUT_UNCONFIRMED');
         }

@@ -65,6 +65,7 @@ export function startLifecycle(runtime: RuntimeState, listener: LifecycleListene
     sessionId: null,
     sessionAccountId: null,
     recoveryAccountId: null,
+    choosesFirstPassword: false,
     signupPending: false,
     oauthPending: false,
     oauthError: null,
@@ -102,6 +103,7 @@ export function startLifecycle(runtime: RuntimeState, listener: LifecycleListene
       sessionContinuity: lifecycle.continuity?.receipt ?? null,
       presentationIdentity: presentation.current(),
       recoveryAccountId: lifecycle.recoveryAccountId,
+      choosesFirstPassword: lifecycle.choosesFirstPassword,
       oauthPending: lifecycle.oauthPending,
     });
   }

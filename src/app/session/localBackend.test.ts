@@ -100,6 +100,32 @@ it('keeps the chosen password for whoever confirms with the letter of a stranger
   await reaches({ phase: 'ready' });
 });
 
+it('asks whoever confirms after a reload for a password, until one is chosen', async () => {
+  const { backend, open } = await openBrowser();
+  const email = 'nina@example.com';
+  const first = await open();
+  await first.reaches({ phase: 'anonymous' });
+  await first.runtime.register(email, 'una frase mia');
+  first.handle.stop();
+  const second = await open();
+  await second.reaches({ phase: 'anonymous' });
+  await second.runtime.verifyEmail(email, backend.outbox.letters()[0]!.code, 'signup');
+  const { id } = backend.auth.byEmail(email)!;
+  const asked = { phase: 'recovery', recoveryAccountId: id, choosesFirstPassword: true };
+  await second.reaches(asked);
+  second.handle.stop();
+
+  const [page, otherTab] = [await open(), await open()];
+  await page.reaches(asked);
+  await otherTab.reaches(asked);
+  await page.runtime.updateRecoveredPassword('una frase nuova', id, page.generation());
+  await page.reaches({ phase: 'ready', recoveryAccountId: null, choosesFirstPassword: false });
+  const { generation, runtime, reaches } = otherTab;
+  // The same password, chosen again where nobody has noticed.
+  expect(await runtime.updateRecoveredPassword('una frase nuova', id, generation())).toBe(true);
+  await reaches({ phase: 'ready' });
+});
+
 it('comes back from Google with a proof that the backend checks', async () => {
   const { backend, visited, open } = await openBrowser();
   const leaving = await open();

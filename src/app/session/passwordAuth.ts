@@ -2,15 +2,15 @@ import type { AuthClient, AuthError } from '#backend/client.records.ts';
 import { isAuthOutage } from '#backend/session.ts';
 import { isStrongPassword } from '#core/identity/password.ts';
 
+type CodeKind = 'signup' | 'recovery';
+
 interface PasswordAuth {
   register(email: string, password: string): Promise<true>;
   resendConfirmation(email: string): Promise<true>;
   requestRecovery(email: string): Promise<true>;
-  verify(
-    email: string,
-    code: string,
-    type: 'signup' | 'recovery',
-  ): Promise<{ readonly accountId: string }>;
+  verify(email: string, code: string, type: CodeKind): Promise<{ readonly accountId: string }>;
+  /** Gives a confirmed account the password that was chosen on this page; false when it has to be asked for. */
+  settlePassword(email: string): Promise<boolean>;
   /** `isCurrent` says whether the recovery that allows the change still goes on. */
   updatePassword(password: string, accountId: string, isCurrent: () => boolean): Promise<true>;
 }
@@ -22,17 +22,6 @@ interface PasswordAuth {
 export function createPasswordAuth(auth: AuthClient): PasswordAuth {
   /** Of the registration that waits for its code on this page. */
   let chosen: { email: string; password: string } | null = null;
-
-  /**
-   * The code only proves whose the address is. Somebody else may have registered it as well, and it
-   * would be their password that counts.
-   */
-  async function settlePassword(email: string) {
-    // One that counts already is refused: nothing is left to do then.
-    const own = chosen?.email.toLowerCase() === email.toLowerCase() ? chosen : null;
-    chosen = null;
-    if (own) await auth.updateUser({ password: own.password }).catch(() => null);
-  }
 
   /** A new password whose fate is unknown, because the answer was lost. */
   let unconfirmed: string | null = null;
@@ -63,11 +52,26 @@ export function createPasswordAuth(auth: AuthClient): PasswordAuth {
       const address = checkedEmail(email);
       const known = type === 'signup' || type === 'recovery';
       if (!known || typeof code !== 'string' || !/^\d{6,10}$/.test(code)) throw failure();
-      const { data, error } = await auth.verifyOtp({ email: address, token: code, type });
+      // The code only proves whose the address is: somebody else may have registered it too. With `email`
+      // the local backend lets no password count until this page has set one. The hosted one knows the same
+      // codes by that name, but keeps the password of whoever came first until then.
+      const { data, error } = await auth.verifyOtp({
+        email: address,
+        token: code,
+        type: type === 'signup' ? 'email' : type,
+      });
       const accountId = data?.session?.user?.id;
       if (error || !accountId) throw failure(refusalCode(error));
-      if (type === 'signup') await settlePassword(address);
       return Object.freeze({ accountId });
+    },
+    async settlePassword(email) {
+      const own = chosen?.email.toLowerCase() === checkedEmail(email).toLowerCase() ? chosen : null;
+      if (!own) return false;
+      const { error } = await auth.updateUser({ password: own.password });
+      // One that counts already is refused: nothing is left to do then.
+      if (error && error.code !== 'same_password') return false;
+      chosen = null;
+      return true;
     },
     async updatePassword(password, accountId, isCurrent) {
       checkedPassword(password);

@@ -58,6 +58,8 @@ export interface Lifecycle {
   /** Whose session was found last, before its account was read. */
   sessionAccountId: string | null;
   recoveryAccountId: string | null;
+  /** The password to be chosen is the first one of a new account, whose owner stays signed in. */
+  choosesFirstPassword: boolean;
   signupPending: boolean;
   oauthPending: boolean;
   oauthError: AuthFailure | null;

@@ -72,6 +72,7 @@ export async function checkSession(
     if (!session) {
       if (!runtime.commandRunning) await still(records.removeRecoveryRecord());
       lifecycle.recoveryAccountId = null;
+      lifecycle.choosesFirstPassword = false;
       lifecycle.publish(lifecycle.ended ? 'error' : 'anonymous', lifecycle.ended);
       return null;
     }
@@ -83,7 +84,11 @@ export async function checkSession(
     if (recovery?.accountId && recovery.accountId !== session.user.id) {
       throw codeError('RECOVERY_ACCOUNT_CHANGED');
     }
-    if (recovery) lifecycle.recoveryAccountId = session.user.id;
+    // The first password may have been chosen since, here or in another tab.
+    if (recovery || lifecycle.choosesFirstPassword) {
+      lifecycle.recoveryAccountId = recovery && session.user.id;
+      lifecycle.choosesFirstPassword = recovery?.kind === 'signup';
+    }
     if (lifecycle.recoveryAccountId) {
       lifecycle.publish('recovery');
       return null;

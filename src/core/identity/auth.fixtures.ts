@@ -14,6 +14,7 @@ export function authState(change: Partial<AuthState> = {}): AuthState {
     isOAuthPending: false,
     isRecoveringPassword: false,
     recoveryAccountId: null,
+    choosesFirstPassword: false,
     isLoadingPublicSettings: false,
     appPublicSettings: null,
     authError: null,

@@ -40,6 +40,8 @@ export interface SessionState {
   presentationIdentity: PresentationIdentity | null;
   sessionContinuity: SessionContinuity | null;
   recoveryAccountId: string | null;
+  /** The password that a recovery asks for is the first one of a new account. */
+  choosesFirstPassword: boolean;
   oauthPending: boolean;
 }
 
@@ -120,6 +122,7 @@ export interface AuthState<R extends SessionViewRuntime = SessionViewRuntime> {
   isOAuthPending: boolean;
   isRecoveringPassword: boolean;
   recoveryAccountId: string | null;
+  choosesFirstPassword: boolean;
   isLoadingPublicSettings: false;
   appPublicSettings: null;
   authError: AuthFailure | null;
