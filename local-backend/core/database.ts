@@ -1,6 +1,6 @@
 import { DatabaseSync, type SQLInputValue, type StatementSync } from 'node:sqlite';
+import { finderOf, plain } from '#core/data/plain.ts';
 import { migrate, readMigrations } from './migrations.ts';
-import { plain } from './plain.ts';
 
 export type Value = string | number | boolean | null | undefined | object;
 export type Row = Record<string, unknown>;
@@ -46,6 +46,9 @@ export function openDatabase(source: string | Uint8Array): Database {
   // 64 MB of pages. By default a search in a large world would read the same ones from the disk each time.
   sqlite.exec('PRAGMA cache_size = -65536;');
   sqlite.function('plain', { deterministic: true }, (text) => plain(String(text ?? '')));
+  sqlite.function('finds', { deterministic: true }, (search, text) =>
+    Number(finderOf(String(search))(String(text ?? ''))),
+  );
   migrate(sqlite, readMigrations());
 
   const statements = new Map<string, StatementSync>();

@@ -1,8 +1,9 @@
+import { plain } from '#core/data/plain.ts';
 import type { ContextType } from '#core/identity/scope.ts';
 import type { OpportunityScope } from '#features/network/directory/publicSearch.records.ts';
 import { industryLabel } from '#features/company-profile/hero/companyIdentity.records.ts';
 import type { Database } from '../core/database.ts';
-import { plain, searchable, stemOf } from '../core/plain.ts';
+import { searchable, stemOf } from '../core/wordForms.ts';
 import { type Company, findCompany } from './companies/profiles.ts';
 import type { Party } from './contexts.ts';
 import { type IdentityCard, identityCards } from './identities.ts';

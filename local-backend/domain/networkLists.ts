@@ -1,3 +1,4 @@
+import { plain } from '#core/data/plain.ts';
 import type { NetworkIdentityCard } from '#features/network/connections/identityCard.records.ts';
 import type {
   ListQuestion,
@@ -5,7 +6,6 @@ import type {
 } from '#features/network/connections/networkList.records.ts';
 import { day } from '../core/clock.ts';
 import type { Database, Value } from '../core/database.ts';
-import { plain } from '../core/plain.ts';
 import type { Tools } from '../core/tools.ts';
 import { type Context, mayAct, type Party } from './contexts.ts';
 import { readTextPage } from './cursors.ts';
@@ -25,14 +25,14 @@ export const networkCard = (card: IdentityCard): NetworkIdentityCard => ({
   job_title: card.headline,
 });
 
-/** SQL: the name or alias of the context in `column` holds the text of `parameter`. */
-export const isNamed = (column: string, parameter: string) => `(${parameter} = '' OR instr(
-  plain(concat_ws(' ', (SELECT full_name FROM worker WHERE worker.id = ${column}),
+/** SQL: name and alias of the context in `column` hold the words of `parameter`. */
+export const isNamed = (column: string, parameter: string) => `(${parameter} = '' OR finds(
+  ${parameter}, concat_ws(' ', (SELECT full_name FROM worker WHERE worker.id = ${column}),
     (SELECT name FROM company WHERE company.id = ${column}),
-    '@' || (SELECT alias FROM alias WHERE alias.context_id = ${column}))),
-  ${parameter}) > 0)`;
+    '@' || (SELECT alias FROM alias WHERE alias.context_id = ${column}))))`;
 
-export const searchText = (search = '') => plain(search.trim());
+/** Empty where somebody typed nothing but blanks. */
+export const searchText = (search = '') => plain(search);
 
 /** How the lists of the network are paged. */
 export function readNetworkPage<T extends { id: string; created_at: string }>(

@@ -1,5 +1,5 @@
 import { readFileSync } from 'node:fs';
-import { plain } from '../core/plain.ts';
+import { plain } from '#core/data/plain.ts';
 
 interface Place {
   name: string;

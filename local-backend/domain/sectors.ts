@@ -1,6 +1,7 @@
+import { plain } from '#core/data/plain.ts';
 import { normalizeJobCategory } from '#features/job-publication/rules/categories.records.ts';
 import { jobCategories } from '#features/job-publication/rules/sectors.records.ts';
-import { plain, stemOf } from '../core/plain.ts';
+import { stemOf } from '../core/wordForms.ts';
 
 /**
  * Companies name their sector from one list, workers freely, and both are looked for by another. This

@@ -1,3 +1,4 @@
+import { plain } from '#core/data/plain.ts';
 import { counted } from '#core/display/format.ts';
 import {
   sampleLimit,
@@ -6,7 +7,6 @@ import {
 } from '#features/career/analytics/skillGap.records.ts';
 import { percentOf } from '#features/career/figures/figures.records.ts';
 import type { Database } from '../../core/database.ts';
-import { plain } from '../../core/plain.ts';
 import type { Moment } from '../jobs/announcements.ts';
 import { allOpenJobs } from '../jobs/search.ts';
 import { jobOpportunity, type Requirement } from '../radar/opportunities.ts';

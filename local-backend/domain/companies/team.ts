@@ -1,3 +1,4 @@
+import { plain } from '#core/data/plain.ts';
 import type { ContextRole } from '#core/identity/scope.ts';
 import {
   maxTeamMembers,
@@ -7,7 +8,6 @@ import {
   type TeamUser,
   teamRoleLabels,
 } from '#features/company-management/team/team.records.ts';
-import { plainText } from '#features/job-publication/rules/values.records.ts';
 import type { Database } from '../../core/database.ts';
 import { refuse } from '../../core/refusal.ts';
 import type { Tools } from '../../core/tools.ts';
@@ -81,11 +81,11 @@ export function searchTeamUsers(
   companyId: string,
   query: string,
 ): TeamUser[] {
-  const wanted = plainText(query.trim().replace(/^@+/, ''));
+  const wanted = plain(query.trim().replace(/^@+/, ''));
   if (wanted.length < 2) return [];
   return candidatesOf(tools.db, companyId)
     .filter((user) => {
-      const written = plainText(`${user.display_name} ${user.display_alias}`);
+      const written = plain(`${user.display_name} ${user.display_alias}`);
       return wanted.split(/\s+/).every((word) => written.includes(word));
     })
     .slice(0, maxTeamUsers)

@@ -1,3 +1,4 @@
+import { plain } from '#core/data/plain.ts';
 import {
   type CompanyLegalData,
   normalizeCompanyLegalData,
@@ -15,7 +16,6 @@ import {
   type VerificationRequest,
 } from '#features/company-management/verification/verification.records.ts';
 import type { Database } from '../../core/database.ts';
-import { plain } from '../../core/plain.ts';
 import { refuse } from '../../core/refusal.ts';
 import { newId, type Tools } from '../../core/tools.ts';
 import { notify } from '../notifications.ts';

@@ -15,6 +15,7 @@ import {
   record,
   text,
 } from '#core/data/exact.ts';
+import { plain } from '#core/data/plain.ts';
 import {
   findJobCategory,
   jobCategoryIds,
@@ -34,7 +35,7 @@ import {
   validateSpecificRequirements,
 } from '#features/jobs/announcement/requirements.records.ts';
 import { workPathOfJob } from '#features/jobs/discovery/workPaths.records.ts';
-import { plain, searchable } from '../../core/plain.ts';
+import { searchable } from '../../core/wordForms.ts';
 import { refuse } from '../../core/refusal.ts';
 import type { Party } from '../contexts.ts';
 import { regionOf } from '../places.ts';

@@ -1,5 +1,5 @@
-import { plainText } from '#features/job-publication/rules/values.records.ts';
-import { formOf } from '../../core/plain.ts';
+import { plain } from '#core/data/plain.ts';
+import { formOf } from '../../core/wordForms.ts';
 import { readPage } from '../cursors.ts';
 import type { JobRow, Moment } from './announcements.ts';
 
@@ -45,9 +45,8 @@ const page = (condition: string) => `SELECT * FROM job_request WHERE ${condition
     AND (created_at, id) < (?4, ?5)
   ORDER BY created_at DESC, id DESC LIMIT ?6`;
 
-/** Apart at apostrophes, of which keyboards and texts know two. */
-const wordsOf = (text: string | null | undefined) =>
-  plainText(text ?? '').match(/[^\s,()'’]+/g) ?? [];
+/** Apart at apostrophes, so that "L'Aquila" also finds what is written without its article. */
+const wordsOf = (text: string | null | undefined) => plain(text ?? '').match(/[^\s,()']+/g) ?? [];
 
 const mostCandidates = 500;
 const isCandidate = `id IN (SELECT value FROM json_each(?3, '$.candidates'))`;
@@ -61,7 +60,7 @@ interface NamedCompany {
 const companiesNamed = (db: Moment['db'], words: readonly string[]) =>
   db.all<NamedCompany>(
     `SELECT company.id, value AS word FROM json_each(?) JOIN company
-       ON instr(' ' || plain(name), ' ' || value) WHERE length(value) > 2`,
+       ON instr(' ' || replace(plain(name), '''', ' '), ' ' || value) WHERE length(value) > 2`,
     words,
   );
 

@@ -1,4 +1,4 @@
-import { plainText } from '#features/job-publication/rules/values.records.ts';
+import { plain } from '#core/data/plain.ts';
 import { textOf } from '#features/network/radar/radarLabels.records.ts';
 import {
   declaredSkill,
@@ -14,7 +14,7 @@ const levels = ['base', 'intermedio', 'avanzato', 'esperto'];
 const maxSkillCriteria = 130;
 
 /** "Torino, Borgo Vanchiglia" and "Torino, Piemonte" are one town. */
-const townOf = (place: unknown) => plainText(textOf(place).split(',')[0]!).trim();
+const townOf = (place: unknown) => plain(textOf(place).split(',')[0]!).trim();
 
 export const isSameTown = (
   worker: Pick<RadarWorker, 'location'>,
@@ -22,7 +22,7 @@ export const isSameTown = (
 ) => townOf(location) !== '' && townOf(location) === townOf(worker.location);
 
 /** "Altro" is in common to all whose trade has no sector, and says nothing of them. */
-const isTelling = (category: string) => plainText(category) !== 'altro';
+const isTelling = (category: string) => plain(category) !== 'altro';
 
 export const sharedCategories = (
   worker: Pick<RadarWorker, 'categories'>,

@@ -1,4 +1,4 @@
-import { plainText } from '#features/job-publication/rules/values.records.ts';
+import { plain } from '#core/data/plain.ts';
 import type { RadarWorker } from '#features/network/radar/radarWorker.records.ts';
 import { day } from '../../core/clock.ts';
 import { newId } from '../../core/tools.ts';
@@ -27,7 +27,7 @@ const lifetime = 7 * day;
 
 /** The beginnings of the longer words, so that "Fotografo" meets "Fotografia". */
 const stemsOf = (text: string) =>
-  (plainText(text).match(/[a-z]{5,}/g) ?? []).map((word) => word.slice(0, 7));
+  (plain(text).match(/[a-z]{5,}/g) ?? []).map((word) => word.slice(0, 7));
 
 /** Null when the two have neither a skill nor a sector in common. */
 function assess(worker: RadarWorker, job: Opportunity) {

@@ -1,4 +1,5 @@
 import { exact, integer, list, opportunityScope, optional, text } from '#core/data/exact.ts';
+import { plain } from '#core/data/plain.ts';
 import type { ContextType } from '#core/identity/scope.ts';
 import { normalizeWebUrl } from '#core/routing/writtenLinks.ts';
 import {
@@ -9,7 +10,7 @@ import {
 } from '#features/network/directory/publicSearch.records.ts';
 import { industryLabel } from '#features/company-profile/hero/companyIdentity.records.ts';
 import type { Database } from '../../core/database.ts';
-import { holds, plain } from '../../core/plain.ts';
+import { holds } from '../../core/wordForms.ts';
 import { defineProcedure } from '../../core/procedure.ts';
 import { isAvailabilityPaused } from '../../domain/agenda/availability.ts';
 import { companySightOf } from '../../domain/companies/sight.ts';

@@ -1,4 +1,5 @@
 import { exact, having, list, maybe, oneOf, optional, text } from '#core/data/exact.ts';
+import { plain } from '#core/data/plain.ts';
 import { radarPageSize } from '#features/network/radar/radar.records.ts';
 import { textOf } from '#features/network/radar/radarLabels.records.ts';
 import {
@@ -8,7 +9,7 @@ import {
   radarWorker,
   type RadarWorker,
 } from '#features/network/radar/radarWorker.records.ts';
-import { holds, plain, searchable } from '../../core/plain.ts';
+import { holds, searchable } from '../../core/wordForms.ts';
 import { defineProcedure } from '../../core/procedure.ts';
 import { refuse } from '../../core/refusal.ts';
 import { mayAct } from '../../domain/contexts.ts';

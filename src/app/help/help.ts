@@ -1,3 +1,4 @@
+import { finderOf } from '#core/data/plain.ts';
 import { calendarSettingsPath, settingsPath, spotifySettingsPath } from '#core/routing/paths.ts';
 
 export const helpTopics = [
@@ -144,28 +145,12 @@ export const helpQuestions: readonly HelpQuestion[] = [
 
 export const maxQueryLength = 160;
 
-/** Accents and letter case never keep anybody from an answer. */
-function foldHelpText(text: string): string {
-  return text
-    .normalize('NFD')
-    .replace(/[\u0300-\u036f]/g, '')
-    .toLocaleLowerCase('it')
-    .trim();
-}
-
-const searched = helpQuestions.map((entry) => ({
-  entry,
-  text: foldHelpText(`${entry.question} ${entry.answer}`),
-}));
-
 /** The questions of a topic that hold every word, in any order. */
 export function searchHelpQuestions(query = '', topic: string = 'all'): HelpQuestion[] {
-  const words = foldHelpText(query).slice(0, maxQueryLength).split(/\s+/).filter(Boolean);
+  const finds = finderOf(query.slice(0, maxQueryLength));
   const everywhere = topic === 'all' || !helpTopics.some(({ id }) => id === topic);
-  return searched
-    .filter(
-      ({ entry, text }) =>
-        (everywhere || entry.category === topic) && words.every((word) => text.includes(word)),
-    )
-    .map(({ entry }) => entry);
+  return helpQuestions.filter(
+    ({ category, question, answer }) =>
+      (everywhere || category === topic) && finds(question, answer),
+  );
 }

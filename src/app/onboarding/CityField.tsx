@@ -1,5 +1,6 @@
 import { useId, useState } from 'react';
 import { createLatest } from '#core/data/currency.ts';
+import { plain } from '#core/data/plain.ts';
 import { FieldFrame } from '#ui/forms/FieldFrame.tsx';
 import { IconButton } from '#ui/commands/IconButton.tsx';
 import { LocateIcon } from '#ui/icons.ts';
@@ -59,9 +60,7 @@ export function CityField({ value, onValueChange }: CityFieldProps) {
           // By itself such a field empties at Escape, which closes the suggestions.
           onKeyDown={(event) => event.key === 'Escape' && event.preventDefault()}
           onValueChange={change}
-          marksFirst={
-            cities[0]?.toLowerCase().startsWith(`${value.trim().toLowerCase()},`) ?? false
-          }
+          marksFirst={plain(cities[0] ?? '').startsWith(`${plain(value)},`)}
           results={
             cities.length > 0
               ? cities.map((city) => ({ key: city, content: city, onPick: () => change(city) }))

@@ -1,3 +1,4 @@
+import { plain } from '#core/data/plain.ts';
 /** The most populous first; the others follow region by region. Suggestions keep this order. */
 const largest = `
   Roma/Lazio; Milano/Lombardia; Napoli/Campania; Torino/Piemonte; Palermo/Sicilia; Genova/Liguria;
@@ -101,9 +102,9 @@ const italianCities: readonly string[] = [
 
 /** Cities whose name begins with the text, then those that hold it anywhere. */
 export function searchCities(query: string, limit = 8): string[] {
-  const wanted = query.trim().toLowerCase();
+  const wanted = plain(query);
   if (wanted.length < 2) return [];
-  const found = italianCities.filter((city) => city.toLowerCase().includes(wanted));
-  const beginning = found.filter((city) => city.toLowerCase().startsWith(wanted));
+  const found = italianCities.filter((city) => plain(city).includes(wanted));
+  const beginning = found.filter((city) => plain(city).startsWith(wanted));
   return [...new Set([...beginning, ...found])].slice(0, limit);
 }

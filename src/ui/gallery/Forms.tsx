@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { finderOf } from '#core/data/plain.ts';
 import { Avatar } from '#ui/marks/Avatar.tsx';
 import { Check } from '#ui/forms/Check.tsx';
 import { ChoiceCards } from '#ui/forms/ChoiceCards.tsx';
@@ -18,7 +19,7 @@ export function Forms() {
   const [words, setWords] = useState('Saldatura TIG, Lettura del disegno tecnico');
   const [query, setQuery] = useState('');
   const [role, setRole] = useState<'worker' | 'company'>('worker');
-  const found = people.filter(({ name }) => name.toLowerCase().includes(query.toLowerCase()));
+  const found = people.filter(({ name }) => finderOf(query)(name));
   return (
     <>
       <SearchField

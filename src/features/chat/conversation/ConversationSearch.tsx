@@ -1,4 +1,5 @@
 import { type KeyboardEvent, type RefObject, useEffect, useRef, useState } from 'react';
+import { plain } from '#core/data/plain.ts';
 import { IconButton } from '#ui/commands/IconButton.tsx';
 import { Field } from '#ui/forms/Field.tsx';
 import { CloseIcon, SearchIcon } from '#ui/icons.ts';
@@ -16,8 +17,8 @@ interface SearchProps {
 /** Searches the messages that are loaded. */
 export function ConversationSearch({ messages, area, text, onChange, onClose }: SearchProps) {
   const field = useRef<HTMLInputElement>(null);
-  const term = text.trim().toLowerCase();
-  const matches = messages.filter(({ content }) => term && content.toLowerCase().includes(term));
+  const term = plain(text);
+  const matches = messages.filter(({ content }) => term && plain(content).includes(term));
   // By its id, so that a re-read does not throw the reader back to the first match.
   const [chosen, setChosen] = useState<string>();
   const index = Math.max(

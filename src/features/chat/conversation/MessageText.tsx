@@ -1,9 +1,9 @@
 import type { ReactNode } from 'react';
+import { splitAtFound } from '#core/data/plain.ts';
 import { formatDate } from '#core/display/format.ts';
 import { createLazyPart } from '#core/page/lazyPart.ts';
 import { CheckIcon, DeliveredIcon, ErrorIcon, PinIcon, StarIcon, TimeIcon } from '#ui/icons.ts';
 import { type ChatMessage, chatTimestampDate } from '../sync/chat.records.ts';
-import { splitAtMatches } from './messageList.records.ts';
 
 /** Signs alone, such as "***" or "#", would leave an empty bubble. */
 const isMarkdownText = (text: string) => /[`*_#>[\]]/.test(text) && /[a-z\d]|[^ -~\s]/i.test(text);
@@ -11,7 +11,7 @@ const isMarkdownText = (text: string) => /[`*_#>[\]]/.test(text) && /[a-z\d]|[^ 
 const useMarkdown = createLazyPart(() => import('./MessageMarkdown.tsx'));
 
 function HighlightedText({ text, searchTerm }: { text: string; searchTerm: string }) {
-  return splitAtMatches(text, searchTerm).map((piece, index) =>
+  return splitAtFound(text, searchTerm).map((piece, index) =>
     // oxlint-disable-next-line react/no-array-index-key
     index % 2 === 1 ? <mark key={index}>{piece}</mark> : piece,
   );

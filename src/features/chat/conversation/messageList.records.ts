@@ -73,9 +73,3 @@ export function presenceLabel(presence: ChatPresence | null | undefined, now = n
     ? `Ultimo accesso alle ${formatDate(seen, 'time')}`
     : `Ultimo accesso ${seen.toLocaleDateString('it-IT', { day: '2-digit', month: 'short' })}`;
 }
-
-/** The pieces of a text; every second one is a match. */
-export function splitAtMatches(text: string, searchTerm: string): string[] {
-  const term = searchTerm.trim().replace(/[\\^$.*+?()[\]{}|]/g, '\\$&');
-  return term ? text.split(new RegExp(`(${term})`, 'iu')) : [text];
-}

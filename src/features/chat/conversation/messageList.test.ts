@@ -1,13 +1,7 @@
 import { describe, expect, it } from 'vitest';
 import { chat, messageOf } from './conversation.fixtures.ts';
 import { historyOf, messagesOf, withLatest, withPage } from './history.records.ts';
-import {
-  chatDayLabel,
-  firstUnreadId,
-  groupByDay,
-  presenceLabel,
-  splitAtMatches,
-} from './messageList.records.ts';
+import { chatDayLabel, firstUnreadId, groupByDay, presenceLabel } from './messageList.records.ts';
 
 const now = new Date(2026, 2, 10, 12);
 const local = (...time: [number, number, number, number?, number?]) =>
@@ -52,11 +46,6 @@ it('says when somebody was last there', () => {
     'Ultimo accesso 09 mar',
     'Offline',
   ]);
-});
-
-it('searches for the text as it was typed', () => {
-  expect(splitAtMatches('Abcab', ' ab')).toEqual(['', 'Ab', 'c', 'ab', '']);
-  expect(splitAtMatches('a-(b.) abx', '-(b.')).toEqual(['a', '-(b.', ') abx']);
 });
 
 describe('older pages', () => {

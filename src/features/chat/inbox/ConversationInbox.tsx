@@ -63,7 +63,7 @@ export function ConversationInbox(props: ConversationInboxProps) {
 /** The rows keep their place when a search begins: hundreds of them are slow to make anew. */
 function InboxBody(props: ConversationInboxProps) {
   const { conversations, activeFilter } = props;
-  const query = props.searchQuery?.trim().toLowerCase();
+  const query = props.searchQuery?.trim();
   const shown = query
     ? searchConversations(conversations, query)
     : filterConversations(conversations, activeFilter);

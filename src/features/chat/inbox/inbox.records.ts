@@ -1,3 +1,4 @@
+import { finderOf } from '#core/data/plain.ts';
 import { dayMs } from '#core/data/time.ts';
 import { formatDate, parseInstant } from '#core/display/format.ts';
 import type { ChatIdentity, ConversationSummary } from '#features/chat/sync/chat.records.ts';
@@ -60,15 +61,17 @@ export function conversationIdentity(chat: ConversationSummary): ChatIdentity & 
 export const conversationKey = ({ context_type, context_id }: ChatParty) =>
   context_type && context_id ? `${context_type}:${context_id}` : null;
 
-const holds = (query: string, ...texts: (string | null | undefined)[]) =>
-  texts.some((text) => text?.toLowerCase().includes(query));
+/** People write aliases with the at sign, and without it. */
+const aliasOf = ({ alias }: { alias?: string | null }) => alias && `@${alias}`;
 
-/** Archived ones too. `query` is trimmed and in lower case. */
-export const searchConversations = (chats: readonly ConversationSummary[], query: string) =>
-  chats.filter((chat) => {
-    const { name, alias } = conversationIdentity(chat);
-    return holds(query, name, alias, chat.title, chat.last_message);
+/** Archived ones too. */
+export function searchConversations(chats: readonly ConversationSummary[], query: string) {
+  const finds = finderOf(query);
+  return chats.filter((chat) => {
+    const other = conversationIdentity(chat);
+    return finds(other.name, aliasOf(other), chat.title, chat.last_message);
   });
+}
 
 /** Those with whom there is no conversation yet. */
 export function searchConnections(
@@ -76,10 +79,11 @@ export function searchConnections(
   chats: readonly ConversationSummary[],
   query: string,
 ): ConnectionRow[] {
+  const finds = finderOf(query);
   const known = new Set(chats.map((chat) => conversationKey(conversationIdentity(chat))));
   return connections
     .filter(({ other }) => !known.has(conversationKey(other)))
-    .filter(({ other }) => holds(query, other.name, other.alias, other.label))
+    .filter(({ other }) => finds(other.name, aliasOf(other), other.label))
     .sort((a, b) => (a.other.name ?? '').localeCompare(b.other.name ?? '', 'it'));
 }
 

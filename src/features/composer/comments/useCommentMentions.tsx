@@ -9,7 +9,7 @@ import {
 import type { useCommentDraft } from './useCommentDraft.ts';
 
 /** A comment completes only the mention that ends its text. */
-const openMention = /(?<=^|\s)@([\p{L}\p{N}._-]*)$/u;
+const openMention = /(?<=^|\s)@([\p{L}\p{M}\p{N}.'’_-]*)$/u;
 const maxMentions = 20;
 
 /** What the comment's field needs to offer profiles after an "@", and the list of them. */

@@ -1,3 +1,4 @@
+import { finderOf } from '#core/data/plain.ts';
 import type { PostScope } from '#core/identity/actingScope.ts';
 import type {
   ChatIdentity,
@@ -70,6 +71,6 @@ export const takesSharedPosts = (
   capabilities?.shared_posts === true;
 
 export function filterShareRows(rows: readonly ShareConversationRow[], search: string) {
-  const wanted = search.toLocaleLowerCase();
-  return rows.filter((row) => `${row.name} ${row.subtitle}`.toLocaleLowerCase().includes(wanted));
+  const finds = finderOf(search);
+  return rows.filter((row) => finds(row.name, row.subtitle));
 }

@@ -1,12 +1,6 @@
+import { plain } from '#core/data/plain.ts';
 import { emojiStickerCategories, splitWords } from './emojiCategories.records.ts';
 import { emojiKeywords, emojiSearchStopWords, keywordEmojis } from './emojiKeywords.records.ts';
-
-export const normalizeSearchText = (text: string) =>
-  text
-    .normalize('NFD')
-    .replace(/[\u0300-\u036f]/g, '')
-    .toLowerCase()
-    .trim();
 
 /** Each emoji once, in the order of its first appearance. */
 function buildEmojiIndex() {
@@ -16,7 +10,7 @@ function buildEmojiIndex() {
       const entry = entries.get(emoji) ?? { emoji, categories: [], searchText: emoji };
       const words = `${label} ${keywords} ${emojiKeywords.get(emoji) ?? ''}`;
       entry.categories.push(id);
-      entry.searchText += ` ${normalizeSearchText(words)}`;
+      entry.searchText += ` ${plain(words)}`;
       entries.set(emoji, entry);
     }
   }
@@ -29,9 +23,7 @@ const namesKeyword = (word: string, keyword: string) =>
 
 /** By keyword, else by any text; without a word to search for, those of the category or "all". */
 export function searchEmojis(query: string, categoryId: string): string[] {
-  const words = splitWords(normalizeSearchText(query)).filter(
-    (word) => word && !emojiSearchStopWords.has(word),
-  );
+  const words = splitWords(plain(query)).filter((word) => word && !emojiSearchStopWords.has(word));
   const named = [...keywordEmojis]
     .filter(([keyword]) => words.some((word) => namesKeyword(word, keyword)))
     .flatMap(([, emojis]) => splitWords(emojis));

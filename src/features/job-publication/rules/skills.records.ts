@@ -1,4 +1,4 @@
-import { nameKey } from './values.records.ts';
+import { plain } from '#core/data/plain.ts';
 
 export const maxRequiredSkills = 12;
 
@@ -17,7 +17,7 @@ export function parseSkillList(text: string | null | undefined): string[] {
   const names = new Map<string, string>();
   for (const piece of (text ?? '').split(',')) {
     const name = piece.trim().slice(0, 120);
-    if (name && !names.has(nameKey(name))) names.set(nameKey(name), name);
+    if (name && !names.has(plain(name))) names.set(plain(name), name);
   }
   return [...names.values()].slice(0, maxRequiredSkills);
 }
@@ -35,7 +35,7 @@ export function toRequiredSkills(
   const required = experienceRequirement === 'required';
   const rows = (earlier ?? []).filter((row) => typeof row !== 'string');
   return names.map((name) => {
-    const row = rows.find(({ skill_name }) => nameKey(skill_name ?? '') === nameKey(name));
+    const row = rows.find(({ skill_name }) => plain(skill_name ?? '') === plain(name));
     return {
       skill_name: name,
       required_level: row?.required_level || 'base',

@@ -1,14 +1,15 @@
+import { plain } from '#core/data/plain.ts';
 import {
   categorySkillSuggestions,
   certificateSuggestions,
   genericSkillSuggestions,
   skillSynonyms,
 } from './suggestionTerms.records.ts';
-import { entryOf, plainText } from './values.records.ts';
+import { entryOf } from './values.records.ts';
 
-/** Punctuation stays: it says where a negation ends. */
+/** Punctuation stays: it says where a negation ends, as the end of a line does. */
 export const normalizeSuggestionText = (value: string | null | undefined) =>
-  plainText((value ?? '').slice(0, 10_000));
+  plain((value ?? '').slice(0, 10_000).replace(/[\n\r]+/g, ' ; '));
 
 const isWordCharacter = (character = '') => /[a-z0-9]/.test(character);
 
@@ -24,7 +25,7 @@ const isNegated = (sentence: string) =>
 
 /** A text without its negated sentences, so that each is judged once and not once for every term. */
 const affirmedPart = (text: string) =>
-  text.replace(/[^.;\n\r]+/g, (sentence) => (isNegated(sentence) ? '' : sentence));
+  text.replace(/[^.;]+/g, (sentence) => (isNegated(sentence) ? '' : sentence));
 
 const mentions = (text: string, terms: readonly string[]) =>
   terms.some((term) => term !== '' && hasWord(text, term));

@@ -1,3 +1,4 @@
+import { plain } from '#core/data/plain.ts';
 import { isStrictTimestamp } from '#core/data/time.ts';
 
 /** Fields of a form hold their numbers as text. */
@@ -15,22 +16,12 @@ export function isIsoDate(value: unknown): value is string {
 export const isOver = (day: string) =>
   day < new Date().toLocaleDateString('sv', { timeZone: 'Europe/Rome' });
 
-/** In lower case and without accents. */
-export const plainText = (text: string) =>
-  text
-    .normalize('NFD')
-    .replace(/[\u0300-\u036f]/g, '')
-    .toLowerCase();
-
 /** Only the letters and digits of a text, with one `gap` between its words. */
 export const foldText = (text: string, gap: ' ' | '_') =>
-  plainText(text)
+  plain(text)
     .replace(/[^a-z0-9]+/g, ' ')
     .trim()
     .replaceAll(' ', gap);
-
-/** By which two names are the same. */
-export const nameKey = (name: string) => name.trim().toLocaleLowerCase('it');
 
 /** Stored values can be any text, also "constructor". */
 export const entryOf = <V>(table: Readonly<Record<string, V>>, key: unknown): V | undefined =>

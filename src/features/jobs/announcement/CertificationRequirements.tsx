@@ -1,4 +1,4 @@
-import { nameKey } from '#features/job-publication/rules/values.records.ts';
+import { plain } from '#core/data/plain.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { IconButton } from '#ui/commands/IconButton.tsx';
 import { Field } from '#ui/forms/Field.tsx';
@@ -27,8 +27,8 @@ export function CertificationRequirements({
   errorId,
 }: CertificationRequirementsProps) {
   const certifications = list.filter(({ kind }) => kind === 'certification');
-  const named = new Set(certifications.map(({ name }) => nameKey(name)));
-  const offered = suggestions.filter((name) => !named.has(nameKey(name)));
+  const named = new Set(certifications.map(({ name }) => plain(name)));
+  const offered = suggestions.filter((name) => !named.has(plain(name)));
   const atLimit = list.length >= maxSpecificRequirements;
   const add = (name: string) =>
     onChange(appendRequirement(list, { kind: 'certification', name, importance: 'preferred' }));

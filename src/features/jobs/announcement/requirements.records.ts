@@ -1,6 +1,6 @@
 import { isRecord } from '#core/data/guards.ts';
+import { plain } from '#core/data/plain.ts';
 import { asLine } from '#core/data/visible.ts';
-import { nameKey } from '#features/job-publication/rules/values.records.ts';
 
 /** What a job needs besides skills: a driving licence, a certificate, a vehicle of one's own. */
 export interface SpecificRequirement {
@@ -13,7 +13,7 @@ export const drivingLicenceCategories = 'AM A1 A2 A B1 B BE C1 C1E C CE D1 D1E D
 export const maxSpecificRequirements = 12;
 export const ownVehicleName = 'Mezzo proprio';
 
-const identityOf = ({ kind, name }: SpecificRequirement) => `${kind}:${nameKey(name)}`;
+const identityOf = ({ kind, name }: SpecificRequirement) => `${kind}:${plain(name)}`;
 
 export function normalizeSpecificRequirement(value: unknown): SpecificRequirement | null {
   if (!isRecord(value) || typeof value.name !== 'string') return null;

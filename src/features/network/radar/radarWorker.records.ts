@@ -16,6 +16,7 @@ import {
   wholeList,
 } from '#core/data/exact.ts';
 import { createBackendError } from '#core/data/errors.ts';
+import { plain } from '#core/data/plain.ts';
 import type { RadarPath } from '#core/routing/notificationLinks.ts';
 
 /* A worker as the Talent Radar shows them to a company, and what they are compared with. */
@@ -136,11 +137,9 @@ export function checkRadarEvidence(worker: RadarWorker): RadarEvidence {
   return checkReply(rule, worker.evidence, 'INVALID_RADAR_EVIDENCE');
 }
 
-const folded = (name: string) => name.trim().toLowerCase();
-
 /** The declared skill that a requirement means; none when two could be meant. */
 export function declaredSkill({ technical_skills }: RadarWorker, label: string) {
-  const found = technical_skills.filter(({ name }) => folded(name) === folded(label));
+  const found = technical_skills.filter(({ name }) => plain(name) === plain(label));
   return found.length === 1 ? found[0] : undefined;
 }
 

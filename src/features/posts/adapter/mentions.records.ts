@@ -22,8 +22,11 @@ const aliasCharacters = 'a-zA-Z0-9._-';
 /** An address such as "sara@esempio" mentions nobody. The full stop after an alias belongs to it. */
 const opening = String.raw`(?<![\p{L}\p{N}_.@-])@`;
 const token = new RegExp(`${opening}([${aliasCharacters}]+)`, 'gu');
-const tokenAtEnd = new RegExp(`${opening}([${aliasCharacters}]*)$`, 'u');
-const aliasRest = new RegExp(`^[${aliasCharacters}]*`);
+/** People are also looked for by name: "@Niccolò", "@D’Amico". */
+const nameCharacters = String.raw`\p{L}\p{M}\p{N}._-`;
+const nameAtEnd = new RegExp(`${opening}(['’${nameCharacters}]*)$`, 'u');
+/** An apostrophe that ends the word is a quotation mark. */
+const nameRest = new RegExp(`^(?:[${nameCharacters}]|['’](?=\\p{L}))*`, 'u');
 
 // oxlint-disable-next-line no-control-regex
 const contextId = also(text(1, 120), (id) => id === id.trim() && !/[\u0000-\u001f\u007f]/.test(id));
@@ -104,9 +107,9 @@ export function findMentionQuery(content: unknown, caret: unknown): MentionQuery
   if (typeof content !== 'string' || !Number.isInteger(caret)) return null;
   const at = caret as number;
   if (at < 0 || at > content.length) return null;
-  const typed = tokenAtEnd.exec(content.slice(0, at));
+  const typed = nameAtEnd.exec(content.slice(0, at));
   if (!typed) return null;
-  const [rest] = aliasRest.exec(content.slice(at))!;
+  const [rest] = nameRest.exec(content.slice(at))!;
   return { start: typed.index, end: at + rest.length, query: typed[1]! };
 }
 

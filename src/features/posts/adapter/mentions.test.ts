@@ -70,6 +70,8 @@ describe('writing a mention', () => {
     ['ciao @ma', 8, { start: 5, end: 8, query: 'ma' }],
     ['ciao @mario', 8, { start: 5, end: 11, query: 'ma' }],
     ['ciao @', 6, { start: 5, end: 6, query: '' }],
+    ['ciao @Niccolò', 13, { start: 5, end: 13, query: 'Niccolò' }],
+    ['“@D’Amico’', 6, { start: 1, end: 9, query: 'D’Am' }],
     ['ciao', 4, null],
     ['ciao@al', 7, null],
     ['ciao @ma', 9, null],

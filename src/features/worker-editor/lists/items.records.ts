@@ -1,3 +1,4 @@
+import { plain } from '#core/data/plain.ts';
 import type {
   CertificationItem,
   EducationItem,
@@ -37,10 +38,10 @@ export const educationLevels = [...educationLevelCodes.values()];
 
 export function normalizeEducationLevel(value: string | null | undefined): string {
   const level = (value ?? '').trim();
-  const lower = level.toLocaleLowerCase('it');
+  const wanted = plain(level);
   return (
-    educationLevelCodes.get(lower.replace(/\s+/g, '_')) ??
-    educationLevels.find((label) => label.toLocaleLowerCase('it') === lower) ??
+    educationLevelCodes.get(wanted.replaceAll(' ', '_')) ??
+    educationLevels.find((label) => plain(label) === wanted) ??
     level
   );
 }

@@ -1,3 +1,4 @@
+import { plain } from '#core/data/plain.ts';
 import { counted } from '#core/display/format.ts';
 import type { ExperienceItem } from '../page/profile.records.ts';
 
@@ -47,10 +48,7 @@ export const evidenceTypeLabels = {
 
 /** Names of a skill that differ only in accents, case or punctuation have one key. C# is not C. */
 export const skillKey = (name: string | null | undefined): string =>
-  (name ?? '')
-    .normalize('NFD')
-    .replace(/[\u0300-\u036f]/g, '')
-    .toLowerCase()
+  plain(name ?? '')
     .replace(/[^a-z0-9+#.]+/g, ' ')
     .trim();
 

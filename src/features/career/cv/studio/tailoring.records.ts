@@ -1,4 +1,5 @@
 import { isRecord } from '#core/data/guards.ts';
+import { skillKey } from '#features/worker-profile/sections/evidence.records.ts';
 import { allSkills, type CvProfile, listOf } from '../templates/cv.records.ts';
 import { skillLabel, textOf } from '../templates/cvTexts.records.ts';
 
@@ -7,14 +8,6 @@ export interface CvJob {
   title?: string | null;
   required_skills?: readonly unknown[] | null;
 }
-
-export const normalizeSkillText = (text: string) =>
-  text
-    .normalize('NFD')
-    .replace(/[\u0300-\u036f]/g, '')
-    .toLowerCase()
-    .replace(/[^a-z0-9+#.]+/g, ' ')
-    .trim();
 
 /** A text itself, or what a record holds under these names. */
 const textsOf = (item: unknown, names: readonly string[]) =>
@@ -28,11 +21,11 @@ export function reorderCvForJob<P extends CvProfile>(profile: P, job: CvJob) {
     textOf(...textsOf(skill, ['name', 'skill_name', 'skill'])),
   );
   const required_skills = [...new Set(names.filter(Boolean))];
-  const keys = required_skills.map(normalizeSkillText).filter(Boolean);
+  const keys = required_skills.map(skillKey).filter(Boolean);
 
   function matches(item: unknown): boolean {
     const words = textsOf(item, ['name', 'title', 'description', 'company', 'issuer']);
-    const text = normalizeSkillText(words.join(' '));
+    const text = skillKey(words.join(' '));
     return text !== '' && keys.some((key) => text.includes(key) || key.includes(text));
   }
   const reordered = <T>(items: readonly T[] | null | undefined) => [

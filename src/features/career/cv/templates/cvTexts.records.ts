@@ -1,3 +1,4 @@
+import { plain } from '#core/data/plain.ts';
 import { linkAddress, phoneLink } from '#core/routing/writtenLinks.ts';
 import type { ExperienceItem } from '#features/worker-profile/page/profile.records.ts';
 import {
@@ -76,10 +77,10 @@ export function buildCvContactItems(
 export const skillLabel = (skill: CvSkill) =>
   typeof skill === 'string' ? textOf(skill) : textOf(skill.name, skill.title);
 
-/** Names that differ in case only are one skill, the first. */
+/** Of two names that compare the same the first is shown. */
 export function cvSkillEntries(profile: CvProfile): CvSkill[] {
   const skills = allSkills(profile);
-  const keys = skills.map((skill) => skillLabel(skill).toLowerCase());
+  const keys = skills.map((skill) => plain(skillLabel(skill)));
   return skills.filter((_, at) => keys[at] && keys.indexOf(keys[at]) === at);
 }
 

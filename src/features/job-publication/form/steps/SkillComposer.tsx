@@ -1,3 +1,4 @@
+import { plain } from '#core/data/plain.ts';
 import { useDeferredValue, useMemo, useRef } from 'react';
 import { FieldLabel } from '#features/job-publication/form/fields.tsx';
 import {
@@ -12,7 +13,6 @@ import {
   skillHashtag,
 } from '#features/job-publication/rules/skills.records.ts';
 import { suggestJobSkills } from '#features/job-publication/rules/suggestions.records.ts';
-import { nameKey } from '#features/job-publication/rules/values.records.ts';
 import { IconButton } from '#ui/commands/IconButton.tsx';
 import { Field } from '#ui/forms/Field.tsx';
 import { AddIcon } from '#ui/icons.ts';
@@ -93,8 +93,8 @@ function SkillSuggestions({ chosen, onAdd }: { chosen: string[]; onAdd(skill: st
     () => suggestJobSkills({ title, description, category }),
     [title, description, category],
   );
-  const taken = chosen.map(nameKey);
-  const left = suggested.filter((skill) => !taken.includes(nameKey(skill)));
+  const taken = chosen.map(plain);
+  const left = suggested.filter((skill) => !taken.includes(plain(skill)));
   if (left.length === 0) return null;
   return (
     <div className="flex flex-col gap-2">

@@ -1,5 +1,4 @@
-/** What searches compare: "Niccolò" is found by "niccolo". SQL has it too, as `plain(text)`. */
-export const plain = (words: string) => words.normalize('NFD').replace(/\p{M}/gu, '').toLowerCase();
+import { plain } from '#core/data/plain.ts';
 
 /** What a plain word keeps in all its forms: that of "cuoco", "cuoca" and "cuochi". */
 export const stemOf = (word: string) => word.replace(/(?<=\p{L}{4})(?:h[ei]|i?[aeio])$/u, '');
