@@ -190,6 +190,20 @@ const look = {
   },
 };
 
+/** The browser cuts a text that is pasted, and nobody learns of it. */
+const wholeTexts = {
+  create(context) {
+    return {
+      JSXAttribute(node) {
+        const element = node.parent.name.name;
+        if (node.name.name !== 'maxLength' || !['input', 'textarea'].includes(element)) return;
+        const message = 'the browser would cut the text: take a Field or TextArea, or useTextLimit';
+        context.report({ node, message });
+      },
+    };
+  },
+};
+
 const holds = (outer, inner) =>
   outer.range[0] <= inner.range[0] && inner.range[1] <= outer.range[1];
 /** After any failure nothing is held: it is neither in doubt nor in the way. */
@@ -231,4 +245,7 @@ const commands = {
   },
 };
 
-export default { meta: { name: 'quillorant' }, rules: { circles, layers, look, commands } };
+export default {
+  meta: { name: 'quillorant' },
+  rules: { circles, layers, look, wholeTexts, commands },
+};

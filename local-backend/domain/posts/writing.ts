@@ -11,7 +11,7 @@ import {
   uuid,
 } from '#core/data/exact.ts';
 import { isBlank } from '#core/data/visible.ts';
-import { normalizePostPatch } from '#features/posts/adapter/commands.records.ts';
+import { maxPostLength, normalizePostPatch } from '#features/posts/adapter/commands.records.ts';
 import { isPollDefinition } from '#features/profile/posts/profilePost.records.ts';
 import { refuse } from '../../core/refusal.ts';
 import { type Account, newId, type Tools } from '../../core/tools.ts';
@@ -23,7 +23,7 @@ import { resolveMentions, type StoredMention } from './mentions.ts';
 import { tellOfPost } from './notices.ts';
 
 export const postPatch = exact({
-  content: optional(text(0, 60_000)),
+  content: optional(text(0, maxPostLength)),
   privacy: optional(oneOf('public', 'followers', 'private')),
   location: maybe(visibleText(0, 300)),
   external_link: maybe(text(0, 2048)),

@@ -12,6 +12,8 @@ import { Note } from '#ui/surfaces/Note.tsx';
 import { type AuthMode, authScreenTitles } from './signIn.controller.ts';
 import { useAuthScreenController } from './useAuthScreenController.ts';
 
+/** Cut by the browser, a password that was pasted would be another one. */
+const notTooLong = { pattern: '.{0,128}', title: 'Scrivi al massimo 128 caratteri.' };
 const secretFields = ['password', 'confirmation', 'code'];
 const links: Partial<Record<AuthMode, [AuthMode, string][]>> = {
   login: [
@@ -159,7 +161,7 @@ export function SignInScreen({ runtime }: { runtime: SessionRuntime }) {
               type="password"
               autoComplete={isNew ? 'new-password' : 'current-password'}
               minLength={isNew ? 12 : undefined}
-              maxLength={128}
+              {...notTooLong}
               // Refused as different, the repetition may now be right.
               onInput={() => noteChange('confirmation')}
               required
@@ -172,7 +174,7 @@ export function SignInScreen({ runtime }: { runtime: SessionRuntime }) {
               type="password"
               autoComplete="new-password"
               minLength={12}
-              maxLength={128}
+              {...notTooLong}
               required
             />
           )}
@@ -185,7 +187,6 @@ export function SignInScreen({ runtime }: { runtime: SessionRuntime }) {
                 autoComplete="one-time-code"
                 pattern="[0-9]{6,10}"
                 title="Il codice ha da 6 a 10 cifre"
-                maxLength={10}
                 hint="Il codice è monouso. Se è scaduto, richiedine uno nuovo."
                 ref={state.message ? focus : undefined}
                 required

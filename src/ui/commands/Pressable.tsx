@@ -1,6 +1,13 @@
-import type { ComponentProps, MouseEvent } from 'react';
+import {
+  type ComponentProps,
+  type MouseEvent,
+  useImperativeHandle,
+  useRef,
+  useSyncExternalStore,
+} from 'react';
 import { useInRouterContext } from 'react-router';
 import { ownPagePath } from '#core/routing/address.ts';
+import { refusedFields } from '#ui/forms/refusedFields.ts';
 import { Link } from './Link.tsx';
 
 export interface PressableProps extends ComponentProps<'button'> {
@@ -37,5 +44,19 @@ export function Pressable(props: PressableProps) {
     );
   }
   const working = busy ? { 'aria-busy': true, 'aria-disabled': true, onClick: ignorePress } : {};
-  return <button type="button" data-final={final || undefined} {...native} {...working} />;
+  const Control = native.type === 'submit' ? SubmitButton : 'button';
+  return <Control type="button" data-final={final || undefined} {...native} {...working} />;
+}
+
+/** Off while a text of its form is too long. It can be pressed all the same, which leads to that field. */
+function SubmitButton({ ref, ...props }: ComponentProps<'button'>) {
+  const button = useRef<HTMLButtonElement>(null);
+  useImperativeHandle(ref, () => button.current!);
+  const isOff = useSyncExternalStore(refusedFields.subscribe, () =>
+    refusedFields.turnsOff(button.current?.form),
+  );
+  // oxlint-disable-next-line react/button-has-type
+  return (
+    <button {...props} ref={button} {...(isOff && { 'aria-disabled': true, 'data-off': '' })} />
+  );
 }

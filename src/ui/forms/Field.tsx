@@ -1,11 +1,11 @@
 import { type ChangeEvent, type ComponentProps, type ReactNode, useState } from 'react';
 import { asLine } from '#core/data/visible.ts';
 import { cx } from '#ui/cx.ts';
-import { controlLook, FieldFrame, type FieldText, useFieldParts } from './FieldFrame.tsx';
+import { controlLook, FieldFrame, useFieldParts, type WrittenText } from './FieldFrame.tsx';
 import { HideIcon, type Icon, ShowIcon } from '#ui/icons.ts';
 import { IconButton } from '#ui/commands/IconButton.tsx';
 
-interface FieldProps extends FieldText, ComponentProps<'input'> {
+interface FieldProps extends WrittenText, Omit<ComponentProps<'input'>, 'maxLength'> {
   icon?: Icon;
   /** Inside the field, at its end: a unit such as "€" or a small command. */
   end?: ReactNode;

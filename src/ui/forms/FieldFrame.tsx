@@ -1,21 +1,30 @@
+import { excessOf } from '#core/data/textLength.ts';
 import { formatNumber } from '#core/display/format.ts';
 import { type InvalidEvent, type ReactNode, useId, useState } from 'react';
 import { cx } from '#ui/cx.ts';
+import { FieldLine, type FieldLineProps, tooLongText } from './FieldLine.tsx';
 
 export interface FieldText {
   label: ReactNode;
   /** The label is read but not shown. */
   hideLabel?: boolean;
   hint?: ReactNode;
-  /** Why the value is refused; takes the place of the hint. */
+  /** Why the value was refused; takes the place of the hint. */
   error?: ReactNode;
+  /** The same for what is wrong before anybody is asked: the form cannot be sent meanwhile. */
+  fault?: string | false | undefined;
 }
 
-interface FieldFrameProps extends FieldText {
-  id: string;
+/** What is written freely, and may be too long. */
+export interface WrittenText extends FieldText {
+  /** A longer `value` stays whole, says so, and cannot be sent. The browser would cut it. */
+  maxLength?: number | undefined;
+  /** How the backend counts `maxLength`. */
+  countOf?: ((text: string) => number) | undefined;
+}
+
+interface FieldFrameProps extends Omit<FieldText, 'fault'>, FieldLineProps {
   className?: string;
-  /** At the right of the line below: a counter. */
-  aside?: ReactNode;
   children: ReactNode;
 }
 
@@ -25,7 +34,7 @@ export const controlLook =
 
 type Control = HTMLInputElement | HTMLSelectElement | HTMLTextAreaElement;
 
-interface OwnProps extends FieldText {
+interface OwnProps extends WrittenText {
   id?: string;
   className?: string;
   value?: unknown;
@@ -35,7 +44,8 @@ interface OwnProps extends FieldText {
 
 /** What belongs to the frame and what to the control in it, tied together for screen readers. */
 export function useFieldParts<P extends OwnProps>(props: P) {
-  const { label, hideLabel, hint, error, className, ...native } = props;
+  const { label, hideLabel, hint, error, fault, className, ...rest } = props;
+  const { maxLength = Infinity, countOf, ...native } = rest;
   const made = useId();
   const id = native.id ?? made;
   const [refusal, setRefusal] = useState({ text: '', value: native.value });
@@ -48,7 +58,9 @@ export function useFieldParts<P extends OwnProps>(props: P) {
   ) : (
     hint
   );
-  const reason = error || (refusal.value === native.value && refusal.text);
+  const excess = typeof native.value === 'string' ? excessOf(native.value, maxLength, countOf) : 0;
+  const wrong = (excess > 0 && tooLongText(maxLength)) || fault;
+  const reason = wrong || error || (refusal.value === native.value && refusal.text);
 
   // The browser would say it in a bubble of its own, which looks like no other form here.
   function onInvalid(event: InvalidEvent<Control>) {
@@ -64,7 +76,10 @@ export function useFieldParts<P extends OwnProps>(props: P) {
   const described = advice || reason ? { 'aria-describedby': `${id}-text` } : {};
   const invalid = reason ? { 'aria-invalid': true as const } : {};
   return {
-    frame: { id, label, hideLabel, hint: advice, error: reason, className },
+    frame: {
+      ...{ id, label, hideLabel, className },
+      ...{ hint: advice, error: reason, excess, isFault: Boolean(wrong) },
+    },
     control: { ...native, id, ...described, ...invalid, onInvalid },
   };
 }
@@ -95,25 +110,14 @@ function refusalOfNumber({ validity, min, max, step, validationMessage }: HTMLIn
 }
 
 export function FieldFrame(props: FieldFrameProps) {
-  const { id, label, hideLabel, hint, error, aside, className, children } = props;
+  const { id, label, hideLabel, className, children, ...line } = props;
   return (
     <div className={cx('flex min-w-0 flex-col gap-1.5', className)}>
       <label htmlFor={id} className={hideLabel ? 'sr-only' : 'text-sm font-semibold'}>
         {label}
       </label>
       {children}
-      {(hint || error || aside) && (
-        <div className="flex gap-3 text-xs text-muted">
-          <p
-            id={`${id}-text`}
-            aria-live="polite"
-            className={cx('grow', error ? 'text-danger' : null)}
-          >
-            {error || hint}
-          </p>
-          {aside}
-        </div>
-      )}
+      {(line.hint || line.error || line.aside) && <FieldLine {...line} id={`${id}-text`} />}
     </div>
   );
 }

@@ -6,8 +6,10 @@ import {
   useRef,
   useState,
 } from 'react';
+import { isTooLong } from '#core/data/textLength.ts';
 import { cx } from '#ui/cx.ts';
-import { controlLook } from './FieldFrame.tsx';
+import { controlLook, type WrittenText } from './FieldFrame.tsx';
+import { useTextLimit } from './FieldLine.tsx';
 import { IconButton } from '#ui/commands/IconButton.tsx';
 import { BusyIcon, CloseIcon, SearchIcon } from '#ui/icons.ts';
 
@@ -17,7 +19,9 @@ export interface SearchResult {
   onPick(): void;
 }
 
-interface SearchFieldProps extends Omit<ComponentProps<'input'>, 'results'> {
+interface SearchFieldProps
+  extends Pick<WrittenText, 'maxLength' | 'countOf'>,
+    Omit<ComponentProps<'input'>, 'results' | 'maxLength'> {
   /** Read to whoever cannot see the magnifying glass. */
   label: string;
   value: string;
@@ -35,14 +39,21 @@ export function SearchField({
   busy,
   results,
   marksFirst = true,
+  maxLength = Infinity,
+  countOf,
   className,
+  value,
   ...props
 }: SearchFieldProps) {
+  /** What is too long to look for stays in here, and the page at its last search. */
+  const [unfit, setUnfit] = useState<{ text: string; over: string } | null>(null);
+  const typed = unfit?.over === value ? unfit.text : value;
+  const limit = useTextLimit(typed, maxLength, countOf);
   const listId = useId();
   const frame = useRef<HTMLDivElement>(null);
   const [open, setOpen] = useState(false);
   const [marked, setMarked] = useState<number | null>(null);
-  const shown = open && results !== undefined && !busy && props.value.trim() !== '';
+  const shown = open && results !== undefined && !busy && typed.trim() !== '';
   const at = Math.min(marked ?? (marksFirst ? 0 : -1), (results?.length ?? 0) - 1);
 
   function pick(result: SearchResult): void {
@@ -50,9 +61,15 @@ export function SearchField({
     result.onPick();
   }
 
+  function change(text: string): void {
+    const isUnfit = isTooLong(text, maxLength, countOf);
+    setUnfit(isUnfit ? { text, over: value } : null);
+    if (!isUnfit) onValueChange(text);
+  }
+
   /** The cross goes with the text, and would take the focus and a phone's keyboard along. */
   function clear(): void {
-    onValueChange('');
+    change('');
     frame.current?.querySelector('input')?.focus();
   }
 
@@ -93,12 +110,14 @@ export function SearchField({
           aria-label={label}
           {...combobox}
           {...props}
+          {...limit.control}
+          value={typed}
           onFocus={(event) => {
             props.onFocus?.(event);
             setOpen(true);
           }}
           onChange={(event) => {
-            onValueChange(event.target.value);
+            change(event.target.value);
             setOpen(true);
             setMarked(null);
           }}
@@ -107,16 +126,17 @@ export function SearchField({
             controlLook,
             'ql-search h-11 rounded-full pl-11',
             // Without a button the placeholder may use its place.
-            busy || props.value !== '' ? 'pr-12' : 'pr-4',
+            busy || typed !== '' ? 'pr-12' : 'pr-4',
           )}
         />
         <div className="absolute right-0 flex size-11 items-center justify-center">
           {busy && <BusyIcon className="animate-spin text-muted" />}
-          {!busy && props.value !== '' && (
+          {!busy && typed !== '' && (
             <IconButton icon={CloseIcon} label="Cancella ricerca" onClick={clear} />
           )}
         </div>
       </div>
+      {limit.line && <div className="mt-1.5 px-4">{limit.line}</div>}
       {shown && (
         <div className="ql-pop absolute inset-x-0 top-full z-overlay mt-1.5 max-h-80 overflow-y-auto rounded-lg border border-line bg-raised p-1.5 shadow-pop">
           {results.length === 0 && <p className="p-3 text-center text-muted">Nessun risultato</p>}

@@ -1,9 +1,12 @@
 import { type ComponentPropsWithoutRef, useRef } from 'react';
+import { unitCount } from '#core/data/textLength.ts';
 import { cx } from '#ui/cx.ts';
-import { controlLook, FieldFrame, type FieldText, useFieldParts } from './FieldFrame.tsx';
+import { controlLook, FieldFrame, useFieldParts, type WrittenText } from './FieldFrame.tsx';
 import { useFitToText } from './useFitToText.ts';
 
-interface TextAreaProps extends FieldText, ComponentPropsWithoutRef<'textarea'> {
+interface TextAreaProps
+  extends WrittenText,
+    Omit<ComponentPropsWithoutRef<'textarea'>, 'maxLength'> {
   value: string;
   /** Shows how much of `maxLength` is used. */
   counter?: boolean;
@@ -12,11 +15,12 @@ interface TextAreaProps extends FieldText, ComponentPropsWithoutRef<'textarea'> 
 /** Several lines; the box grows with its text. */
 export function TextArea({ counter, rows = 3, ...props }: TextAreaProps) {
   const { frame, control } = useFieldParts(props);
+  const { countOf = unitCount } = props;
   const field = useRef<HTMLTextAreaElement>(null);
   useFitToText(field, props.value);
   const used = counter && props.maxLength !== undefined && (
     <span className="whitespace-nowrap tabular-nums">
-      {props.value.length}/{props.maxLength}
+      {countOf(props.value.trim())}/{props.maxLength}
     </span>
   );
   return (

@@ -1,5 +1,6 @@
 import { useEffect, useRef } from 'react';
 import { parseJson } from '#core/data/guards.ts';
+import { isTooLong } from '#core/data/textLength.ts';
 import { missing } from '#core/display/format.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { Check } from '#ui/forms/Check.tsx';
@@ -127,9 +128,11 @@ function LevelsTable({ levels }: Pick<EconomicTableBatch, 'levels'>) {
   );
 }
 
+const longestNotes = 2000;
+
 function Decision({ table, review, typed }: Props & { typed: TableReview }) {
   const change = review.changeReview;
-  const hasNotes = typed.notes.trim() !== '';
+  const hasNotes = typed.notes.trim() !== '' && !isTooLong(typed.notes, longestNotes);
   // What gets approved is the saved table, so the editor must not show another.
   const isSaved = JSON.stringify(parseJson(typed.levels)) === JSON.stringify(table.levels);
   const isConfirmed = typed.acknowledged && typed.confirmation === 'APPROVA';
@@ -157,7 +160,7 @@ function Decision({ table, review, typed }: Props & { typed: TableReview }) {
       <TextArea
         label="Note di revisione"
         hint="Servono per ogni decisione."
-        maxLength={2000}
+        maxLength={longestNotes}
         value={typed.notes}
         onChange={({ target }) => change({ notes: target.value })}
       />

@@ -1,3 +1,4 @@
+import { isTooLong } from '#core/data/textLength.ts';
 import { formatDate } from '#core/display/format.ts';
 import {
   maxReviewNoteLength,
@@ -62,7 +63,7 @@ export function VerificationRequestSheet(props: SheetProps) {
         variant="filled"
         tone={asked.mode === 'reject' ? 'red' : 'sky'}
         busy={busy}
-        disabled={!asked.reason.trim()}
+        disabled={!asked.reason.trim() || isTooLong(asked.reason, maxReviewNoteLength)}
         onClick={() => onDecide(asked.mode, asked.reason)}
       >
         Conferma

@@ -1,3 +1,4 @@
+import { trimmedTexts } from '#core/data/textLength.ts';
 import { asLine } from '#core/data/visible.ts';
 import { Check } from '#ui/forms/Check.tsx';
 import { Field } from '#ui/forms/Field.tsx';
@@ -53,7 +54,7 @@ export function AgendaEventEditor(props: AgendaEventEditorProps) {
 
   function submit(): void {
     const input: unknown = {
-      ...values,
+      ...trimmedTexts(values),
       title: asLine(values.title).trim(),
       start_date: instant('start_date'),
       end_date: instant('end_date'),

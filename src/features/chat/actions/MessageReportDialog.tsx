@@ -1,4 +1,6 @@
 import { useState } from 'react';
+import { characterCount } from '#core/data/guards.ts';
+import { isTooLong } from '#core/data/textLength.ts';
 import { useHeldCommand } from '#core/hooks/useHeldCommand.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { Select } from '#ui/forms/Select.tsx';
@@ -13,6 +15,7 @@ import type { ChatReportReason } from '../sync/replies.records.ts';
 import type { ChatService } from '../sync/services.records.ts';
 import type { ActionBinding } from './messageCommands.controller.ts';
 
+const longestDetails = 1000;
 const reasons = {
   spam: 'Spam o truffa',
   harassment: 'Molestie o minacce',
@@ -46,6 +49,7 @@ export function MessageReportDialog({ ready, open, onClose, ...about }: ReportDi
   const isSending = report.status === 'sending';
   const isLocked = !ready || report.isLocked;
   const shown = report.held ?? { reason, details };
+  const isLong = isTooLong(details, longestDetails, characterCount);
 
   function send(): void {
     if (tellOffline()) return;
@@ -71,7 +75,7 @@ export function MessageReportDialog({ ready, open, onClose, ...about }: ReportDi
             Chiudi segnalazione
           </Button>
           {!received && (
-            <Button variant="filled" disabled={isLocked} onClick={send}>
+            <Button variant="filled" disabled={isLocked || isLong} onClick={send}>
               Invia segnalazione
             </Button>
           )}
@@ -107,7 +111,8 @@ export function MessageReportDialog({ ready, open, onClose, ...about }: ReportDi
             <TextArea
               label="Dettagli facoltativi"
               aria-label="Dettagli segnalazione"
-              maxLength={1000}
+              maxLength={longestDetails}
+              countOf={characterCount}
               value={shown.details ?? ''}
               disabled={isLocked}
               onChange={({ target }) => setDetails(target.value)}

@@ -28,6 +28,7 @@ interface PickerProps {
 export function SharedJobPicker({ service, viewer, scope, onSelect, onClose }: PickerProps) {
   const discovery = useJobDiscovery({ ...viewer, acting: actingAs(scope), service });
   const [choice, setChoice] = useState<'open' | 'checking' | 'failed'>('open');
+  const [typed, setTyped] = useState('');
   const [choices] = useState(() => createLatest());
   useEffect(() => choices.retire, [choices]);
   const { phase, data: page } = discovery;
@@ -37,10 +38,10 @@ export function SharedJobPicker({ service, viewer, scope, onSelect, onClose }: P
 
   function search(event: FormEvent<HTMLFormElement>): void {
     event.preventDefault();
-    const form = new FormData(event.currentTarget);
-    const opportunity_scope = form.get('kind') === 'career' ? 'career' : 'flash';
+    const chosen = new FormData(event.currentTarget).get('kind');
+    const opportunity_scope = chosen === 'career' ? 'career' : 'flash';
     setChoice('open');
-    discovery.search({ opportunity_scope, search: (form.get('search') as string).trim() });
+    discovery.search({ opportunity_scope, search: typed.trim() });
   }
 
   async function choose(id: string): Promise<void> {
@@ -87,11 +88,12 @@ export function SharedJobPicker({ service, viewer, scope, onSelect, onClose }: P
       <form className="grid grid-cols-2 gap-2 px-4 pt-1 pb-3" onSubmit={search}>
         <Field
           hideLabel
-          name="search"
           label="Cerca annuncio"
           placeholder="Titolo, ruolo o parola chiave"
           icon={SearchIcon}
           maxLength={200}
+          value={typed}
+          onChange={({ target }) => setTyped(target.value)}
           disabled={isChoosing}
           className="col-span-2"
         />

@@ -1,9 +1,11 @@
 import { type KeyboardEvent, type PointerEvent, useEffect, useRef } from 'react';
+import { characterCount } from '#core/data/guards.ts';
 import { isBlank } from '#core/data/visible.ts';
 import { useController } from '#core/hooks/useController.ts';
 import { useOnChange } from '#core/hooks/useOnChange.ts';
 import { useStable } from '#core/hooks/useStable.ts';
 import { IconButton } from '#ui/commands/IconButton.tsx';
+import { useTextLimit } from '#ui/forms/FieldLine.tsx';
 import { useFitToText } from '#ui/forms/useFitToText.ts';
 import { useKeptForm } from '#ui/forms/useKeptForm.ts';
 import { ReplyIcon, SendIcon } from '#ui/icons.ts';
@@ -60,7 +62,9 @@ export function ChatComposer(props: ChatComposerProps) {
   const isSending = message.status === 'sending';
   const isBusy = held.status === 'preparing' || isSending;
   const hasContent = !isBlank(text) || Boolean(file || props.hasReference);
-  const canSubmit = !disabled && !locked && !isBusy && hasContent && (mediaAllowed || !held.draft);
+  const limit = useTextLimit(text, maxMessageLength, characterCount);
+  const isReady = !disabled && !locked && !isBusy && !limit.isTooLong;
+  const canSubmit = isReady && hasContent && (mediaAllowed || !held.draft);
 
   function focusField(): void {
     const area = field.current;
@@ -134,6 +138,7 @@ export function ChatComposer(props: ChatComposerProps) {
         disabled={disabled || locked}
         onRemove={detach}
       />
+      {limit.line}
       <div className="flex items-end gap-2">
         <AttachMenu
           mediaAllowed={mediaAllowed}
@@ -148,7 +153,7 @@ export function ChatComposer(props: ChatComposerProps) {
           rows={1}
           aria-label="Messaggio"
           data-chat-composer-input="true"
-          maxLength={maxMessageLength}
+          {...limit.control}
           placeholder={disabled ? disabledReason : placeholder}
           value={text}
           disabled={disabled}

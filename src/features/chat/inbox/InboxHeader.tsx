@@ -1,4 +1,5 @@
 import { useEffect, useRef } from 'react';
+import { characterCount } from '#core/data/guards.ts';
 import { IconButton } from '#ui/commands/IconButton.tsx';
 import { cx } from '#ui/cx.ts';
 import { SearchField } from '#ui/forms/SearchField.tsx';
@@ -6,6 +7,8 @@ import { ArchiveIcon, CloseIcon, SearchIcon } from '#ui/icons.ts';
 import { CountBadge } from '#ui/marks/CountBadge.tsx';
 import { StatusPill } from '#ui/marks/StatusPill.tsx';
 import { type ChatParty, CONVERSATION_FILTERS, type ConversationFilter } from './inbox.records.ts';
+
+const longestSearch = 80;
 
 export interface InboxHeaderProps {
   /** Whoever acts now. */
@@ -81,6 +84,8 @@ export function InboxHeader(
           placeholder={
             findsConnections ? 'Cerca persone, aziende o messaggi' : 'Cerca nelle conversazioni'
           }
+          maxLength={longestSearch}
+          countOf={characterCount}
           value={searchQuery}
           onValueChange={setSearchQuery}
           className="px-3 pt-1 pb-3"

@@ -1,3 +1,4 @@
+import { trimmedTexts } from '#core/data/textLength.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { Check } from '#ui/forms/Check.tsx';
 import { KeptForm } from '#ui/forms/KeptForm.tsx';
@@ -33,7 +34,13 @@ export function DeclarationForm({ formKey, entry, link, editor, onClose }: Decla
 
   async function save(values: Declaration): Promise<void> {
     const named = { link_id: link?.id, collective_agreement_id: entry.id };
-    if (await editor.mutate({ action: declared ? 'update' : 'add', ...named, ...values }))
+    if (
+      await editor.mutate({
+        action: declared ? 'update' : 'add',
+        ...named,
+        ...trimmedTexts(values),
+      })
+    )
       onClose();
   }
 

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { keptForms } from '#core/data/keptForms.ts';
+import { isTooLong } from '#core/data/textLength.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { Field } from '#ui/forms/Field.tsx';
 import { KeptForm } from '#ui/forms/KeptForm.tsx';
@@ -56,7 +57,10 @@ export function RecoveryReview({ lifecycle }: { lifecycle: CompanyLifecycle }) {
   const review_reference = reference.trim();
   const decides = (request_id: string, decision: 'approve' | 'reject') => ({
     final: true,
-    disabled: isLocked || review_reference.length < referenceLength.min,
+    disabled:
+      isLocked ||
+      review_reference.length < referenceLength.min ||
+      isTooLong(reference, referenceLength.max),
     onClick: () =>
       void run({ action: 'review_recovery', request_id, decision, review_reference }).then(
         // The next request needs a check of its own.

@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react';
+import { trimmedTexts } from '#core/data/textLength.ts';
 import { EditorNotice } from '#features/profile/owner/EditorNotices.tsx';
 import {
   industryLabel,
@@ -113,7 +114,7 @@ function DataForm({ formKey, stored, editor, onDone }: FormProps) {
   function save(): void {
     if (Object.keys(form.changes).length === 0) return onDone();
     const saved = editor.save(({ company: latest }) =>
-      form.over(companyDataOf(latest)).changedElsewhere ? null : form.changes,
+      form.over(companyDataOf(latest)).changedElsewhere ? null : trimmedTexts(form.changes),
     );
     saved.then(onDone, () => {});
   }

@@ -12,7 +12,7 @@ import { confirm } from '#ui/overlays/Confirm.tsx';
 import { Note } from '#ui/surfaces/Note.tsx';
 import type { RealityCardCommand } from './reality.records.ts';
 import { RealityFields } from './RealityFields.tsx';
-import { toRealityForm, toRealityStatement } from './realityForm.records.ts';
+import { hasRefusedField, toRealityForm, toRealityStatement } from './realityForm.records.ts';
 
 const badges = {
   published: ['Pubblicata', 'green'],
@@ -64,7 +64,8 @@ export function RealityCardEditorForm(props: FormProps) {
   async function save(command: RealityCardCommand): Promise<void> {
     if (await onCommand(command)) editor.close();
   }
-  const cannotSave = locked || form.changedElsewhere;
+  const isRefused = hasRefusedField(form.values);
+  const cannotSave = locked || form.changedElsewhere || isRefused;
   const status = card.publication_status;
   // The card can be read again while the question stands.
   const { saveDraft } = useStable({
@@ -106,6 +107,11 @@ export function RealityCardEditorForm(props: FormProps) {
             onCheckedChange={(isOn) => setAttested(isOn ? onScreen : null)}
             className="mb-1 rounded-md bg-sunken px-3 sm:col-span-2"
           />
+          {isRefused && (
+            <p className="text-center text-xs text-danger sm:col-span-2">
+              Per salvare correggi i campi segnati in rosso.
+            </p>
+          )}
           <Button
             variant="outline"
             icon={DraftIcon}

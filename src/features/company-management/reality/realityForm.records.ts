@@ -1,3 +1,4 @@
+import { isTooLong } from '#core/data/textLength.ts';
 import {
   realityCardFields,
   type RealityStatement,
@@ -95,6 +96,21 @@ export function daysProblemOf(written: string): string | undefined {
   const isSound = written === '' || (Number.isInteger(days) && days >= 1 && days <= 120);
   return isSound ? undefined : 'Scrivi un numero intero da 1 a 120';
 }
+
+const proseFields = [
+  'flexibility_policy',
+  'remote_policy',
+  'overtime_details',
+  'accessibility_commitment',
+  'inclusion_commitment',
+  'reality_note',
+] as const;
+
+/** Whether a field says that it cannot be saved. */
+export const hasRefusedField = (values: RealityValues): boolean =>
+  proseFields.some((name) => isTooLong(values[name], realityLimits.prose)) ||
+  Boolean(listProblemOf(values.hiring_stages) ?? listProblemOf(values.benefits)) ||
+  daysProblemOf(values.response_target_days) !== undefined;
 
 export function toRealityStatement(values: RealityValues): RealityStatement {
   const card = {

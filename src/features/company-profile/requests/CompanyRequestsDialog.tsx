@@ -1,4 +1,6 @@
 import { useState } from 'react';
+import { characterCount } from '#core/data/guards.ts';
+import { isTooLong } from '#core/data/textLength.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { IconButton } from '#ui/commands/IconButton.tsx';
 import { TextArea } from '#ui/forms/TextArea.tsx';
@@ -93,6 +95,7 @@ function RequestSheet({ draft, type }: { draft: InboundRequestDraft; type: Inbou
           rows={6}
           counter
           maxLength={maxRequestLength}
+          countOf={characterCount}
           value={draft.message}
           disabled={submitting || phase !== 'draft'}
           onChange={({ target }) => draft.setMessage(target.value)}
@@ -122,7 +125,7 @@ function NextStep({ draft }: { draft: InboundRequestDraft }) {
       variant="filled"
       icon={isUncertain ? RetryIcon : sendIcon}
       busy={submitting}
-      disabled={!message.trim()}
+      disabled={!message.trim() || isTooLong(message, maxRequestLength, characterCount)}
       onClick={() => void (isUncertain ? draft.verify() : draft.submit())}
     >
       {isUncertain ? 'Verifica invio' : phase === 'retry' ? 'Riprova invio' : 'Invia richiesta'}

@@ -12,8 +12,8 @@ import {
 import { usePostServices } from '#features/posts/services/PostServicesContext.tsx';
 import { AvatarImage } from '#storage/images/IdentityAvatar.tsx';
 import { Pressable } from '#ui/commands/Pressable.tsx';
+import { useTextLimit } from '#ui/forms/FieldLine.tsx';
 import { toast } from '#ui/overlays/toast.tsx';
-import { ErrorBox } from '#ui/states/ErrorBox.tsx';
 import { Note } from '#ui/surfaces/Note.tsx';
 import { canAuthorPosts } from '../drafts/postDraft.records.ts';
 import type { CommentDraft } from './commentDrafts.controller.ts';
@@ -89,7 +89,8 @@ function OpenComposer(props: CommentComposerProps) {
   const mentions = useCommentMentions(writing, { service, workflow, scope });
   const [sending, setSending] = useState(false);
   const isEmpty = isBlank(text) && !image;
-  const isTooLong = characterCount(text.trim()) > maxCommentLength;
+  const limit = useTextLimit(text, maxCommentLength, characterCount);
+  const { isTooLong } = limit;
   const isInline = presentation === 'inline';
   const isHeld = sending || isLocked;
 
@@ -125,7 +126,6 @@ function OpenComposer(props: CommentComposerProps) {
   return (
     <div className="flex w-full min-w-0 flex-col gap-2 *:border-t-0">
       {!isInline && mentions.list}
-      {isTooLong && <ErrorBox>Scrivi al massimo {maxCommentLength} caratteri.</ErrorBox>}
       {!sending && props.renderNotice?.(() => void send())}
       <CommentComposerLayout
         onSend={() => void send()}
@@ -159,6 +159,7 @@ function OpenComposer(props: CommentComposerProps) {
             </>
           )
         }
+        limit={limit}
         input={{
           ...mentions.input,
           ref: field,

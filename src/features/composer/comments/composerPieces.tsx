@@ -2,6 +2,7 @@ import { type ComponentProps, type ReactNode, useEffect, useRef, useState } from
 import { ImageViewerDialog } from '#features/posts/viewer/ImageViewerDialog.tsx';
 import { IconButton } from '#ui/commands/IconButton.tsx';
 import { Pressable } from '#ui/commands/Pressable.tsx';
+import type { TextLimit } from '#ui/forms/FieldLine.tsx';
 import { useFitToText } from '#ui/forms/useFitToText.ts';
 import { CloseIcon, ImageIcon, SendIcon } from '#ui/icons.ts';
 
@@ -10,7 +11,9 @@ interface CommentComposerLayoutProps {
   attachmentPreview?: ReactNode;
   /** Says what is being answered. */
   reply?: ReactNode;
-  input: ComponentProps<'textarea'>;
+  input: Omit<ComponentProps<'textarea'>, 'maxLength'>;
+  /** Of the text in it. */
+  limit: TextLimit;
   attachment?: ReactNode;
   actions: ReactNode;
   onSend(): void;
@@ -36,12 +39,14 @@ export function CommentComposerLayout(props: CommentComposerLayoutProps) {
           <textarea
             rows={1}
             {...props.input}
+            {...props.limit.control}
             className="field-sizing-content max-h-40 min-h-11 w-full min-w-0 resize-none bg-transparent py-2.5 pl-4 text-base outline-none last:pr-4"
           />
           {props.attachment}
         </div>
         {props.actions}
       </div>
+      {props.limit.line}
     </form>
   );
 }

@@ -2,10 +2,12 @@ import { Suspense, useRef } from 'react';
 import { objectKey } from '#core/data/keyedRuns.ts';
 import { useUserContext } from '#core/identity/userContext.ts';
 import { useComposerKeyboardFit } from '#core/page/keyboardFit.ts';
+import { maxPostLength } from '#features/posts/adapter/commands.records.ts';
 import { ComposerContainer } from '#features/posts/home/HomeLayout.tsx';
 import { usePostServices } from '#features/posts/services/PostServicesContext.tsx';
 import { Button } from '#ui/commands/Button.tsx';
 import { cx } from '#ui/cx.ts';
+import { useTextLimit } from '#ui/forms/FieldLine.tsx';
 import { useFitToText } from '#ui/forms/useFitToText.ts';
 import { Confirm } from '#ui/overlays/Confirm.tsx';
 import { ErrorBox } from '#ui/states/ErrorBox.tsx';
@@ -49,6 +51,7 @@ function Editor(props: PostComposerProps) {
     canEdit: isAllowed,
   });
   useFitToText(text, content);
+  const limit = useTextLimit(content, maxPostLength);
 
   return (
     <ComposerContainer
@@ -79,6 +82,7 @@ function Editor(props: PostComposerProps) {
         >
           <PostMentionInput
             integrated
+            {...limit.control}
             aria-label="Testo del post"
             placeholder="A cosa stai lavorando?"
             rows={1}
@@ -99,6 +103,7 @@ function Editor(props: PostComposerProps) {
               composer.change({ mentions });
             }}
           />
+          {limit.line}
           <ComposerPlace composer={composer} />
         </div>
         <div className="mt-3 flex flex-col gap-3 empty:hidden">
@@ -129,7 +134,7 @@ function Editor(props: PostComposerProps) {
           variant="filled"
           size="sm"
           busy={isBusy}
-          disabled={props.publishBlocked || !scope}
+          disabled={props.publishBlocked || !scope || (limit.isTooLong && !props.onResume)}
           onClick={() => (props.onResume ? props.onResume() : !photos.crop && publishing.publish())}
         >
           <span className={cx(isBusy && 'sr-only')}>

@@ -1,4 +1,6 @@
 import { useEffect, useState } from 'react';
+import { characterCount } from '#core/data/guards.ts';
+import { isTooLong } from '#core/data/textLength.ts';
 import { useController } from '#core/hooks/useController.ts';
 import { useStable } from '#core/hooks/useStable.ts';
 import { type PostScope, postScopeKey } from '#core/identity/actingScope.ts';
@@ -49,6 +51,7 @@ function BoundSharePostDialog({ onClose, ...options }: ShareOptions & OverlayPro
   useEffect(() => void share.load(), [share]);
   const [search, setSearch] = useState('');
   const isSending = state.phase === 'sending';
+  const isLong = isTooLong(state.content, maxMessageLength, characterCount);
   return (
     <Sheet
       editor
@@ -61,7 +64,7 @@ function BoundSharePostDialog({ onClose, ...options }: ShareOptions & OverlayPro
           <Button
             variant="filled"
             busy={isSending}
-            disabled={!isSending && !state.canSend}
+            disabled={!isSending && (!state.canSend || isLong)}
             onClick={() => void share.send()}
           >
             Invia
@@ -85,6 +88,7 @@ function BoundSharePostDialog({ onClose, ...options }: ShareOptions & OverlayPro
           placeholder="Scrivi un messaggio..."
           rows={3}
           maxLength={maxMessageLength}
+          countOf={characterCount}
           value={state.content}
           disabled={isSending || state.pending || ['loading', 'forbidden'].includes(state.phase)}
           onChange={({ target }) => share.setContent(target.value)}

@@ -2,6 +2,7 @@ import { codeError } from '#core/data/errors.ts';
 import { characterCount } from '#core/data/guards.ts';
 import { hasStatus, isRefusedWrite } from '#core/data/refusals.ts';
 import { createSnapshot } from '#core/data/snapshot.ts';
+import { isTooLong } from '#core/data/textLength.ts';
 import { withWriteTimeout } from '#core/data/writeTimeout.ts';
 import { type PostScope, postScopeKey } from '#core/identity/actingScope.ts';
 import { maxMessageLength } from '#features/chat/sync/chatCalls.records.ts';
@@ -131,12 +132,13 @@ export function createPostShareController(options: ShareOptions) {
       );
     },
     setContent(text: string): void {
-      if (attempts.get(key) || characterCount(text) > maxMessageLength) return;
+      if (attempts.get(key)) return;
       content = text;
       view.patch({ content });
     },
     async send(): Promise<void> {
       if (!canChange() || !view.getSnapshot().canSend || !selectedId) return;
+      if (isTooLong(content, maxMessageLength, characterCount)) return;
       const command = {
         ...actor,
         conversation_id: selectedId,

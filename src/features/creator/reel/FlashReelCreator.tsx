@@ -1,4 +1,5 @@
 import { Suspense, useState } from 'react';
+import { isTooLong } from '#core/data/textLength.ts';
 import { useOnChange } from '#core/hooks/useOnChange.ts';
 import { useUserContext } from '#core/identity/userContext.ts';
 import type { ContentRuntime } from '#features/ephemeral/runtime/ephemeralRuntime.controller.ts';
@@ -11,6 +12,7 @@ import { useCreatorExit } from '../entry/useCreatorExit.ts';
 import { ReelCameraScreen } from './ReelCameraScreen.tsx';
 import {
   defaultPrice,
+  longestReelTitle,
   reelAuthorCard,
   type ReelFields,
   reelPreviewRecord,
@@ -37,6 +39,7 @@ export function FlashReelCreator({ runtime }: { runtime: ContentRuntime }) {
   const { state, ...publishing } = useReelPublishing(runtime);
   const isLocked = state !== 'idle';
   const hasTitle = fields.title.trim() !== '';
+  const isLong = isTooLong(fields.title, longestReelTitle);
   // Nothing but this screen has the video that was filmed.
   const isUnpublished = video !== null && state !== 'success';
   useUnsavedPage(isUnpublished, {
@@ -107,7 +110,7 @@ export function FlashReelCreator({ runtime }: { runtime: ContentRuntime }) {
             variant="filled"
             icon={state === 'success' ? CheckIcon : undefined}
             busy={state === 'uploading_video'}
-            disabled={!video || !hasTitle || state === 'success'}
+            disabled={!video || !hasTitle || isLong || state === 'success'}
             onClick={() => publishing.submitReel(video, fields)}
           >
             {publishLabels[state]}

@@ -3,6 +3,7 @@ import { useComposerViewport, useNativeKeyboardHeight } from '#core/page/viewpor
 import { storyTextLook } from '#features/ephemeral/presentation/storyText.records.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { cx } from '#ui/cx.ts';
+import { useTextLimit } from '#ui/forms/FieldLine.tsx';
 import { vibrate } from '#ui/haptics.ts';
 import type { OverlayChange, TextOverlay } from './overlays.records.ts';
 import { TextEditorToolbar } from './TextEditorToolbar.tsx';
@@ -17,6 +18,7 @@ interface StoryTextEditorProps {
 }
 
 const placeholder = 'Scrivi qualcosa...';
+const longestText = 2000;
 /** What follows a touch this closely belongs to it, and is no wish to leave. */
 const afterTouchMs = 650;
 const keyboardGoneMs = 480;
@@ -39,7 +41,9 @@ export function StoryTextEditor({ text, onChange, onConfirm }: StoryTextEditorPr
   const isAtRest = () => performance.now() - touched.current.at >= afterTouchMs;
   const touch = () => (touched.current = { at: performance.now(), sinceOpening: true });
   const restyle = (change: OverlayChange) => onChange({ ...change, ...layout?.style });
+  const limit = useTextLimit(text.content, longestText);
   function confirm(): void {
+    if (limit.isTooLong) return focus();
     vibrate('confirm');
     onConfirm();
   }
@@ -120,7 +124,7 @@ export function StoryTextEditor({ text, onChange, onConfirm }: StoryTextEditorPr
               id="text-editor-ghost"
               aria-label="Testo"
               rows={1}
-              maxLength={2000}
+              {...limit.control}
               autoCapitalize="sentences"
               autoComplete="off"
               enterKeyHint="done"
@@ -132,6 +136,7 @@ export function StoryTextEditor({ text, onChange, onConfirm }: StoryTextEditorPr
             />
           </div>
         </div>
+        {limit.line && <div className="mx-4 rounded-md bg-surface px-3 py-2">{limit.line}</div>}
         {hasTools && (
           <div data-text-toolbar-zone className="pt-3.5 pb-2.5" onPointerDownCapture={touch}>
             <TextEditorToolbar
@@ -146,7 +151,12 @@ export function StoryTextEditor({ text, onChange, onConfirm }: StoryTextEditorPr
           </div>
         )}
         <div className="ql-creator-top justify-end">
-          <Button variant="filled" className="pointer-events-auto" onClick={confirm}>
+          <Button
+            variant="filled"
+            className="pointer-events-auto"
+            disabled={limit.isTooLong}
+            onClick={confirm}
+          >
             Fine
           </Button>
         </div>

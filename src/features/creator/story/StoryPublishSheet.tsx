@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react';
+import { isTooLong } from '#core/data/textLength.ts';
 import { findStoryTrack } from '#features/ephemeral/presentation/storyMusic.records.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { Field } from '#ui/forms/Field.tsx';
@@ -28,6 +29,9 @@ interface StoryPublishSheetProps {
   onConfirm(choices: StoryPublishChoices): void;
   onCancel(): void;
 }
+
+const longestCaption = 220;
+const longestName = 40;
 
 const audiences = [
   ['followers', 'Follower'],
@@ -63,6 +67,8 @@ export function StoryPublishSheet(props: StoryPublishSheetProps) {
   const [saving, setSaving] = useState(false);
   const track = findStoryTrack(story.audio.track_id);
   const isHighlight = lifetime === 'highlight';
+  const isFit =
+    !isTooLong(caption, longestCaption) && !(isHighlight && isTooLong(highlightName, longestName));
 
   async function saveDraft(): Promise<void> {
     setSaving(true);
@@ -91,7 +97,7 @@ export function StoryPublishSheet(props: StoryPublishSheetProps) {
       <Button disabled={saving} onClick={saveDraft}>
         Bozza
       </Button>
-      <Button variant="filled" className="grow" disabled={saving} onClick={publish}>
+      <Button variant="filled" className="grow" disabled={saving || !isFit} onClick={publish}>
         Pubblica
       </Button>
     </>
@@ -151,8 +157,8 @@ export function StoryPublishSheet(props: StoryPublishSheetProps) {
           label="Didascalia"
           placeholder="Aggiungi una didascalia... #hashtag"
           rows={2}
-          maxLength={220}
-          hint={`${caption.length}/220 caratteri`}
+          maxLength={longestCaption}
+          hint={`${caption.length}/${longestCaption} caratteri`}
           value={caption}
           onChange={({ target }) => setCaption(target.value)}
         />
@@ -160,7 +166,7 @@ export function StoryPublishSheet(props: StoryPublishSheetProps) {
           <Field
             label="Nome vetrina"
             placeholder="Es. Portfolio, lavori, esperienze..."
-            maxLength={40}
+            maxLength={longestName}
             value={highlightName}
             onChange={({ target }) => setHighlightName(target.value)}
           />

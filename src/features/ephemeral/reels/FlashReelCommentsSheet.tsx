@@ -1,4 +1,5 @@
 import { type KeyboardEvent, use, useEffect, useRef } from 'react';
+import { characterCount } from '#core/data/guards.ts';
 import { isBlank } from '#core/data/visible.ts';
 import { formatDate, parseInstant } from '#core/display/format.ts';
 import { useController } from '#core/hooks/useController.ts';
@@ -15,6 +16,7 @@ import { AvatarImage } from '#storage/images/IdentityAvatar.tsx';
 import { IconButton } from '#ui/commands/IconButton.tsx';
 import { cx } from '#ui/cx.ts';
 import { BlockIcon, CommentIcon, DeleteIcon, HideIcon, MoreIcon, ReportIcon } from '#ui/icons.ts';
+import { useTextLimit } from '#ui/forms/FieldLine.tsx';
 import { Menu, MenuItem } from '#ui/overlays/Menu.tsx';
 import { Sheet } from '#ui/overlays/Sheet.tsx';
 import { toast } from '#ui/overlays/toast.tsx';
@@ -75,6 +77,7 @@ export function FlashReelCommentsSheet({ reel, onClose, ...props }: FlashReelCom
   );
   useEffect(() => void thread.load(), [thread]);
 
+  const limit = useTextLimit(draft.text, longestComment, characterCount);
   const field = useRef<HTMLTextAreaElement>(null);
   const list = useRef<HTMLUListElement>(null);
   useEffect(() => {
@@ -95,16 +98,21 @@ export function FlashReelCommentsSheet({ reel, onClose, ...props }: FlashReelCom
   const footer = canCreate ? (
     <CommentComposerLayout
       onSend={send}
+      limit={limit}
       input={{
         ref: field,
-        maxLength: longestComment,
         'aria-label': 'Commento',
         placeholder: 'Scrivi un commento...',
         value: draft.text,
         onChange: ({ target }) => write({ text: target.value }),
         onKeyDown: sendOnEnter,
       }}
-      actions={<CommentSendButton disabled={!sending && isBlank(draft.text)} busy={sending} />}
+      actions={
+        <CommentSendButton
+          disabled={!sending && (isBlank(draft.text) || limit.isTooLong)}
+          busy={sending}
+        />
+      }
     />
   ) : (
     <Note className="w-full">Accesso in sola lettura.</Note>

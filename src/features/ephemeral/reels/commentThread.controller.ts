@@ -1,3 +1,4 @@
+import { characterCount } from '#core/data/guards.ts';
 import { createSnapshot } from '#core/data/snapshot.ts';
 import { isBlank } from '#core/data/visible.ts';
 import {
@@ -89,7 +90,7 @@ export function createCommentThread(options: ThreadOptions) {
     const { clientId } = draft;
     const content = draft.text.trim();
     if (isBlank(content) || state.getSnapshot().sending) return;
-    if (content.length > longestComment) {
+    if (characterCount(content) > longestComment) {
       return tell('error', 'Commento troppo lungo. Massimo 500 caratteri.');
     }
     if (tellOffline()) return;

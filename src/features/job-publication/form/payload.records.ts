@@ -1,4 +1,5 @@
 import type { PlainRecord } from '#core/data/guards.ts';
+import { trimmedTexts } from '#core/data/textLength.ts';
 import { ccnlNotApplicableReason } from '#features/job-publication/rules/ccnlSelection.records.ts';
 import type { PublicationAttempt } from '#features/job-publication/rules/attempt.records.ts';
 import { sanitizeJobConditions } from '#features/job-publication/rules/conditions.records.ts';
@@ -26,7 +27,7 @@ export function publicationPayload(
   const isSubordinate = values.employment_regime === 'subordinate';
   const addsSuperminimum = hasSuperminimum(values) && values.superminimum_monthly !== '';
   const data = {
-    ...values,
+    ...trimmedTexts(values),
     ...ccnlRevisions,
     latitude: sourceJob?.latitude ?? undefined,
     longitude: sourceJob?.longitude ?? undefined,

@@ -11,8 +11,10 @@ import {
 } from '#features/job-publication/rules/attempt.records.ts';
 import { adviseFlashArrangement } from '#features/job-publication/rules/flashAdvisor.records.ts';
 import {
+  longestSkill,
   maxRequiredSkills,
-  parseSkillList,
+  skillLength,
+  skillNames,
 } from '#features/job-publication/rules/skills.records.ts';
 import { toast } from '#ui/overlays/toast.tsx';
 import { conditionsStepErrors, errorsAfterChange, jobStepErrors } from './formChecks.records.ts';
@@ -118,12 +120,12 @@ export function createPublicationForm(inputs: PublicationInputs, initial: Values
       change({ conditions: { arrangement: recommendation } });
   }
 
+  /** What cannot be added stays in its field. */
   function addSkills(text: string): void {
-    const { required_skills_text: list } = form.getSnapshot();
-    if (parseSkillList(text).length === 0) return;
-    if (parseSkillList(list).length === maxRequiredSkills)
-      return toast.error('Puoi aggiungere fino a 12 competenze');
-    change({ required_skills_text: parseSkillList(`${list},${text}`).join(', '), skillDraft: '' });
+    if (skillNames(text).length === 0 || skillLength(text) > longestSkill) return;
+    const all = skillNames(`${form.getSnapshot().required_skills_text},${text}`);
+    if (all.length > maxRequiredSkills) return toast.error('Puoi aggiungere fino a 12 competenze');
+    change({ required_skills_text: all.join(', '), skillDraft: '' });
   }
 
   function goToNextStep(): void {

@@ -12,15 +12,27 @@ export interface RequiredSkill {
 /** Older jobs hold plain names, or rows with members missing. */
 export type StoredSkill = string | { [K in keyof RequiredSkill]?: RequiredSkill[K] | null };
 
+export const longestSkill = 120;
+
 /** The names in a text with commas, each once, in the spelling that came first. */
-export function parseSkillList(text: string | null | undefined): string[] {
+export function skillNames(text: string | null | undefined): string[] {
   const names = new Map<string, string>();
   for (const piece of (text ?? '').split(',')) {
-    const name = piece.trim().slice(0, 120);
+    const name = piece.trim();
     if (name && !names.has(plain(name))) names.set(plain(name), name);
   }
-  return [...names.values()].slice(0, maxRequiredSkills);
+  return [...names.values()];
 }
+
+/** What the backend takes of an older list. */
+export const parseSkillList = (text: string | null | undefined): string[] =>
+  skillNames(text)
+    .slice(0, maxRequiredSkills)
+    .map((name) => name.slice(0, longestSkill));
+
+/** Of the longest name in a text with commas. */
+export const skillLength = (text: string): number =>
+  Math.max(0, ...skillNames(text).map(({ length }) => length));
 
 /** "Lavoro di squadra" gives #LavoroDiSquadra. */
 export const skillHashtag = (name: string) =>

@@ -1,4 +1,5 @@
 import { useId, useState } from 'react';
+import { trimmedTexts } from '#core/data/textLength.ts';
 import { formatEuro } from '#core/display/format.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { AmountField } from '#ui/forms/AmountField.tsx';
@@ -64,7 +65,7 @@ export function AgreementCreateForm(props: AgreementCreateFormProps) {
   const canSubmit = !disabled && isChecked && !amountError && hasHours;
 
   function submit(): void {
-    const { notes, ...typed } = values;
+    const { notes, ...typed } = trimmedTexts(values);
     const unit_amount = Number(typed.unit_amount);
     const total_hours = isHourly ? Number(typed.total_hours) : 0;
     onCreate({

@@ -1,4 +1,5 @@
 import { type ReactNode, useState } from 'react';
+import { isTooLong } from '#core/data/textLength.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { Field } from '#ui/forms/Field.tsx';
 import { Select } from '#ui/forms/Select.tsx';
@@ -47,6 +48,10 @@ export function AgreementDialog({ agreement, ...props }: AgreementDialogProps<Ag
   );
 }
 
+const longestReference = 120;
+const isReference = (written: string) =>
+  written.trim().length >= 4 && !isTooLong(written, longestReference);
+
 function AgreementDetailDialog(props: AgreementDialogProps<WorkAgreement>) {
   const { agreement, open, busy, blocked, notice, onClose, onAction, onCorrect } = props;
   const { actions, revision, role, status } = agreement;
@@ -79,7 +84,7 @@ function AgreementDetailDialog(props: AgreementDialogProps<WorkAgreement>) {
           <Field
             label="Riferimento del pagamento"
             hint="Da 4 a 120 caratteri. Non inserire IBAN, numeri di carta o dati bancari."
-            maxLength={120}
+            maxLength={longestReference}
             value={reference}
             onChange={(event) => setReference(event.target.value)}
           />
@@ -91,7 +96,7 @@ function AgreementDetailDialog(props: AgreementDialogProps<WorkAgreement>) {
           variant="filled"
           tone={chosen === 'dispute' ? 'red' : 'sky'}
           className="grow"
-          disabled={blocked || (isPayment && payment.payment_reference.length < 4)}
+          disabled={blocked || (isPayment && !isReference(reference))}
           onClick={() => {
             if (tellOffline()) return;
             onAction(chosen, isPayment ? payment : undefined);

@@ -1,4 +1,5 @@
 import { type FormEvent, type ReactNode, useState } from 'react';
+import { trimmedTexts } from '#core/data/textLength.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { Check } from '#ui/forms/Check.tsx';
 import { Field } from '#ui/forms/Field.tsx';
@@ -27,9 +28,6 @@ interface SavedSearchDraftEditorProps {
   children: ReactNode;
 }
 
-const trimTexts = (filters: SavedFilters) =>
-  Object.fromEntries(Object.entries(filters).map(([name, value]) => [name, value.trim()]));
-
 export function SavedSearchDraftEditor(props: SavedSearchDraftEditorProps) {
   const { searches, searchType } = props;
   const { draft, status, isBusy, isLocked } = searches;
@@ -55,7 +53,7 @@ export function SavedSearchDraftEditor(props: SavedSearchDraftEditorProps) {
   function submit(event: FormEvent): void {
     event.preventDefault();
     const name = content.name.trim();
-    const usable = usableFilters(trimTexts(filters), searchType);
+    const usable = usableFilters(trimmedTexts(filters), searchType);
     if (name && usable) searches.submit({ ...content, name, filters: usable });
     else setFaulty(true);
   }

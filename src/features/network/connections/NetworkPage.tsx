@@ -1,4 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
+import { characterCount } from '#core/data/guards.ts';
 import { useForParts } from '#core/hooks/useForParts.ts';
 import { useParkable } from '#core/hooks/useParkable.ts';
 import { contextScopeKey } from '#core/identity/scope.ts';
@@ -109,6 +110,7 @@ function NetworkPageView(props: NetworkPageProps) {
         label={searchLabel}
         placeholder={searchLabel}
         maxLength={80}
+        countOf={characterCount}
         value={text}
         onValueChange={setText}
       />

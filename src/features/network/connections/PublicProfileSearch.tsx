@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { characterCount } from '#core/data/guards.ts';
 import { useController } from '#core/hooks/useController.ts';
 import type { ProfileTarget } from '#core/routing/paths.ts';
 import { Button } from '#ui/commands/Button.tsx';
@@ -91,6 +92,7 @@ export function PublicProfileSearch(props: PublicProfileSearchProps) {
           label="Cerca profili pubblici"
           placeholder="Nome di un profilo pubblico"
           maxLength={120}
+          countOf={characterCount}
           value={query}
           disabled={!canAct}
           onValueChange={(text) => {

@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { characterCount } from '#core/data/guards.ts';
 import { useController } from '#core/hooks/useController.ts';
 import { useOnChange } from '#core/hooks/useOnChange.ts';
 import { useParkable } from '#core/hooks/useParkable.ts';
@@ -109,6 +110,7 @@ export default function DirectorySearchScreen({ runtime }: { runtime: DirectoryR
             label="Ricerca"
             placeholder="Nome, competenza, settore o città"
             maxLength={120}
+            countOf={characterCount}
             value={form.query}
             onValueChange={(query) => edit({ query })}
             className="col-span-full"

@@ -14,6 +14,9 @@ import { webAddress } from '#core/routing/address.ts';
 import { normalizePostMentions } from './mentions.records.ts';
 import { actor, id, rpc } from './postParts.records.ts';
 
+/** Of a post's text. */
+export const maxPostLength = 60_000;
+
 const patchMembers = [
   'content',
   'privacy',

@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react';
+import { trimmedTexts } from '#core/data/textLength.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { Check } from '#ui/forms/Check.tsx';
 import { Field } from '#ui/forms/Field.tsx';
@@ -44,7 +45,7 @@ export function EvidenceConsentEditor(props: EvidenceConsentEditorProps) {
   const ceiling = test?.visibility_ceiling ?? 'public';
 
   async function save(): Promise<void> {
-    if (!(await proofs.mutate(choiceOf({ ...consent, ...notes.values })))) return;
+    if (!(await proofs.mutate(choiceOf({ ...consent, ...trimmedTexts(notes.values) })))) return;
     notes.close();
     restart();
   }

@@ -1,3 +1,4 @@
+import { isTooLong } from '#core/data/textLength.ts';
 import { formatEuro } from '#core/display/format.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { Check } from '#ui/forms/Check.tsx';
@@ -19,6 +20,7 @@ interface StepProps {
   tests: PracticalTests;
 }
 
+const longestNote = 1000;
 const look = 'border-t border-line pt-3';
 
 /** The form of the test's next step, emptied only when that step was confirmed. */
@@ -36,7 +38,7 @@ export function ResponseForm(props: StepProps) {
   const { form, take, locked } = useStep(props, { note: '' });
   const answers = (accepted: boolean, commercial_use_consent = false) => ({
     final: true,
-    disabled: locked,
+    disabled: locked || isTooLong(form.values.note, longestNote),
     onClick: () =>
       void take({ action: 'respond', accepted, commercial_use_consent, note: form.values.note }),
   });
@@ -48,7 +50,7 @@ export function ResponseForm(props: StepProps) {
         aria-label={`Nota di risposta ${test.title}`}
         placeholder="Facoltativa"
         rows={2}
-        maxLength={1000}
+        maxLength={longestNote}
         className="mb-1"
         {...form.field('note')}
       />

@@ -1,4 +1,5 @@
 import { having, text } from '#core/data/exact.ts';
+import { trimmedTexts } from '#core/data/textLength.ts';
 import type { RadarPath } from '#core/routing/notificationLinks.ts';
 import type { ProfileTarget } from '#core/routing/paths.ts';
 import {
@@ -95,16 +96,16 @@ function buildProposal(
   if (isPaid && !isPayment(compensation)) {
     refuseChoice(code, 'Indica un compenso positivo per proporre l’uso commerciale.');
   }
-  const skill_name = input.skill_name.trim();
+  const { skill_name, title, objective, instructions } = input;
   const linked = link_source ? source : null;
   return {
     action: 'propose',
     worker_context_id: workerId,
     request_id: crypto.randomUUID(),
     skill_name,
-    title: input.title.trim() || `Prova pratica · ${skill_name}`,
-    objective: input.objective.trim(),
-    instructions: input.instructions.trim(),
+    title: title || `Prova pratica · ${skill_name}`,
+    objective,
+    instructions,
     expected_duration_minutes: minutes,
     commercial_use_policy: policy,
     ...(isPaid && { commercial_use_compensation: compensation }),
@@ -121,12 +122,12 @@ export const hasLostItsSource = (test: PracticalTest) =>
 function stepMembers(test: PracticalTest, step: TestStep) {
   if (step.action === 'submit') {
     if (!filledText(5000)(step.submission_text)) refuseChoice(code);
-    return { ...step, submission_text: step.submission_text.trim() };
+    return step;
   }
   if (step.action === 'review') {
     const isComplete = practicalOutcome(step.review_outcome) && filledText(2000)(step.review_note);
     if (!isComplete || !step.human_review_confirmed) refuseChoice(code);
-    return { ...step, review_note: step.review_note.trim() };
+    return step;
   }
   const { accepted, commercial_use_consent, note } = step;
   const mayConsent = accepted && test.commercial_use_policy === 'paid_use_proposed';
@@ -136,7 +137,6 @@ function stepMembers(test: PracticalTest, step: TestStep) {
   }
   return {
     ...step,
-    note: note.trim(),
     ...(accepted && test.source && { expected_source_revision: test.source.revision }),
   };
 }
@@ -150,14 +150,14 @@ export function buildPracticalTestCommand(
   if (!canManage) refuseChoice(code);
   if (choice.action === 'propose') {
     if (side !== 'company' || !workerId) refuseChoice(code);
-    return buildProposal(choice, workerId, source);
+    return buildProposal(trimmedTexts(choice), workerId, source);
   }
   const { id, ...step } = choice;
   const test = items.find((one) => one.id === id);
   const { by, from } = testSteps[step.action];
   if (side !== by || test?.status !== from) refuseChoice(code);
   return {
-    ...stepMembers(test, step),
+    ...stepMembers(test, trimmedTexts(step)),
     practical_test_id: id,
     ...(test.revision && { expected_revision: test.revision }),
   };

@@ -1,5 +1,6 @@
 import { useMemo, useState } from 'react';
 import { keptForms } from '#core/data/keptForms.ts';
+import { trimmedTexts } from '#core/data/textLength.ts';
 import { useStable } from '#core/hooks/useStable.ts';
 import type { Acting } from '#core/identity/actingScope.ts';
 import { openDocument } from '#core/native/documents.ts';
@@ -104,11 +105,13 @@ export function useListForm({ acting, service, profile, list, onSave }: ListForm
       then?.();
     }
     void run(async () => {
-      await session.save({ [list]: items }, ({ [list]: stored }) =>
-        onSave(({ profile: latest }) => {
-          const now = form.over({ items: normalizeStructuredSection(latest, list) });
-          return now.changedElsewhere ? null : { patch: listPatch(latest, list, stored!) };
-        }, finish),
+      await session.save(
+        { [list]: items.map((item) => trimmedTexts(item)) },
+        ({ [list]: stored }) =>
+          onSave(({ profile: latest }) => {
+            const now = form.over({ items: normalizeStructuredSection(latest, list) });
+            return now.changedElsewhere ? null : { patch: listPatch(latest, list, stored!) };
+          }, finish),
       );
       finish();
     }, saveFailedText);

@@ -1,3 +1,4 @@
+import { trimmedTexts } from '#core/data/textLength.ts';
 import { parseNumber } from '#core/display/format.ts';
 import {
   isRemoteOnly,
@@ -73,8 +74,7 @@ const patches: Readonly<Record<QuickSection, Build>> = {
     return {
       full_name: values.full_name.trim(),
       professional_mode,
-      job_title,
-      bio,
+      ...trimmedTexts({ job_title, bio }),
       alias,
       ...(opens && { available_contract: true, career_goals: goalsOf(values) }),
     };
@@ -101,8 +101,8 @@ const patches: Readonly<Record<QuickSection, Build>> = {
     education_level,
     categories: commaList(categories_text, 30),
   }),
-  contacts: (values) => textsOf(contactKeys, values),
-  social: (values) => ({ social_links: textsOf(socialKeys, values) }),
+  contacts: (values) => trimmedTexts(textsOf(contactKeys, values)),
+  social: (values) => ({ social_links: trimmedTexts(textsOf(socialKeys, values)) }),
   availability: (values, baseline) => ({
     ...visibilityFlagChanges(values, baseline),
     available: values.available,

@@ -1,4 +1,5 @@
 import { useEffect, useMemo, useState } from 'react';
+import { isTooLong } from '#core/data/textLength.ts';
 import { useController } from '#core/hooks/useController.ts';
 import { openDocument } from '#core/native/documents.ts';
 import { isCancelled } from '#core/native/share.ts';
@@ -53,11 +54,12 @@ export function useCvStudio(runtime: CvStudioRuntime) {
     `${accountId} ${profile.id}`,
   );
   const [tab, setTab] = useState<StudioTab>('config');
-  const [title, setTitle] = useState(
+  const [typedTitle, setTitle] = useState(
     () =>
       controller.uncertainSave()?.title ??
       joined([`CV ${profile.full_name ?? ''}`, job?.title], ' — ').slice(0, maxCvTitle),
   );
+  const title = typedTitle.trim();
   const [config, setConfig] = useState(() => configOf(controller.uncertainSave()));
   const [running, setRunning] = useState<'save' | 'share' | null>(null);
   const [shareError, setShareError] = useState('');
@@ -117,14 +119,15 @@ export function useCvStudio(runtime: CvStudioRuntime) {
   }
 
   return {
-    ...{ tab, setTab, title, setTitle, config, setConfig, cvProfile },
+    ...{ tab, setTab, title: typedTitle, setTitle, config, setConfig, cvProfile },
     ...{ busy, configLocked, running, save, share },
     tailoring: tailored?.explanation,
     hasContent: selected.length > 0,
     // While another command is uncertain, a save would not be taken.
     maySave:
       selected.length > 0 &&
-      title.trim() !== '' &&
+      title !== '' &&
+      !isTooLong(title, maxCvTitle) &&
       (!snapshot.uncertain || controller.uncertainSave() !== null),
     mayPerform: controller.mayPerform,
     completeness: Math.round((100 * selected.length) / Math.max(1, available.length)),

@@ -8,9 +8,11 @@ import {
 } from '#features/job-publication/form/usePublication.ts';
 import { findJobCategory } from '#features/job-publication/rules/categories.records.ts';
 import {
+  longestSkill,
   maxRequiredSkills,
   parseSkillList,
   skillHashtag,
+  skillLength,
 } from '#features/job-publication/rules/skills.records.ts';
 import { suggestJobSkills } from '#features/job-publication/rules/suggestions.records.ts';
 import { IconButton } from '#ui/commands/IconButton.tsx';
@@ -45,6 +47,8 @@ export function SkillComposer({ optional }: { optional: boolean }) {
         placeholder="Aggiungi una competenza"
         autoComplete="off"
         value={skillDraft}
+        maxLength={longestSkill}
+        countOf={skillLength}
         error={error}
         onChange={({ target }) => publication.change({ skillDraft: target.value })}
         onKeyDown={(event) => {
