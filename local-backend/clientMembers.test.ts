@@ -71,7 +71,7 @@ const reads: [procedure: string, payload: object, unsent?: Record<string, string
     {
       older: `${olderJobMembers} photo profile_path`,
       ofOneApplication: 'application message',
-      notInTheDemo: 'variable_compensation_note',
+      notInTheDemo: 'changed_job variable_compensation_note',
     },
   ],
   ['manage_news', { action: 'list' }],

@@ -14,6 +14,7 @@ export const absentFrom = membersOf([
     ['avatar_asset_id'],
   ],
   [/^manage_(?:radar_visibility|follow_radar)$/, ['requester_name']],
+  [/^manage_(?:job_applications|work_agreements)$/, ['changed_job']],
 ]);
 
 /** Where null says something that a missing member would not. */

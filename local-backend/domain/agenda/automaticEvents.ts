@@ -3,7 +3,9 @@ import { romeWallTimeToIso } from '#features/agenda/adapter/clock.records.ts';
 import { day } from '../../core/clock.ts';
 import { agreementsOf, isConfirmed } from '../agreements/agreements.ts';
 import { applicationsOf } from '../applications/applications.ts';
+import { jobOf } from '../applications/terms.ts';
 import { findJob, type JobRow, type Moment } from '../jobs/announcements.ts';
+import { isApart } from '../network.ts';
 
 /** As jobs and agreements say it: on Rome's clock. */
 interface Shifts {
@@ -23,13 +25,12 @@ const cut = (words: string, most: number) => words.slice(0, most).toWellFormed()
 const numbersOf = (written: string) =>
   written.split(/[-:]/).map(Number) as [number, number, number];
 
-function shiftOn(date: string, later: number, { time_start, time_end }: Shifts) {
+function shiftOn(date: string, { time_start, time_end }: Shifts) {
   const [year, month, first] = numbersOf(date);
   const at = (days: number, hour: number, minute: number) =>
-    romeWallTimeToIso(year, month, first + later + days, hour, minute);
+    romeWallTimeToIso(year, month, first + days, hour, minute);
   if (!time_start) {
-    const midnight = (days: number) =>
-      new Date(Date.parse(date) + (later + days) * day).toISOString();
+    const midnight = (days: number) => new Date(Date.parse(date) + days * day).toISOString();
     return { start_date: midnight(0), end_date: midnight(1), all_day: true };
   }
   const [hour, minute] = numbersOf(time_start);
@@ -43,14 +44,19 @@ function shiftOn(date: string, later: number, { time_start, time_end }: Shifts) 
 }
 
 /** A Flash job is worked on each of its days; of any other only the first is known. */
-function eventsOf(subject: Subject, shifts: Shifts, scope: string): (Subject & Period)[] {
-  const { date, date_end } = shifts;
+function daysOf({ date, date_end }: Shifts, scope: string): string[] {
   if (!date) return [];
   const last = scope === 'flash' && date_end ? date_end : date;
   const length = Math.min(366, (Date.parse(last) - Date.parse(date)) / day + 1);
-  return Array.from({ length }, (_, later) => ({
+  return Array.from({ length }, (_, later) =>
+    new Date(Date.parse(date) + later * day).toISOString().slice(0, 10),
+  );
+}
+
+function eventsOf(subject: Subject, shifts: Shifts, scope: string): (Subject & Period)[] {
+  return daysOf(shifts, scope).map((date, later) => ({
     ...subject,
-    ...shiftOn(date, later, shifts),
+    ...shiftOn(date, shifts),
     id: `${subject.source}:${subject.id}:${later}`,
     title: cut(subject.title, 180),
     location: cut(subject.location, 240),
@@ -65,6 +71,10 @@ function jobEvents(
   const whole = { title, location, revision, job_request_id: job.id, ...subject };
   return eventsOf(whole, JSON.parse(job.details) as Shifts, job.opportunity_scope);
 }
+
+/** Closing one only ends the search: whoever was accepted still comes. */
+const ownFlashJobs = `SELECT * FROM job_request WHERE author_id = ? AND opportunity_scope = 'flash'
+  AND (status <> 'cancellata' OR id IN (SELECT job_id FROM job_application WHERE status = 'accettata'))`;
 
 /**
  * Read-only, and derived at every reading: they follow their job, application or agreement through
@@ -88,12 +98,14 @@ export function automaticEventsOf(moment: Moment, contextId: string) {
     ),
   );
 
-  const applied = applicationsOf(moment, contextId).flatMap(({ id, status, ...row }) => {
+  const applied = applicationsOf(moment, contextId).flatMap((row) => {
+    const { id, status } = row;
     const isOpen = status === 'in_attesa' || status === 'accettata';
     const isAgreed = agreements.some(({ application_id }) => application_id === id);
     if (row.applicant_id !== contextId || !isOpen || isAgreed) return [];
-    const job = findJob(db, row.job_id)!;
-    if (job.status === 'cancellata') return [];
+    // Across a block nobody hears that the job has moved.
+    const isTold = !isApart(db, row.applicant_id, row.job_author_id);
+    const job = isTold ? findJob(db, row.job_id)! : jobOf(moment, row);
     const description =
       status === 'accettata' ? 'Candidatura accettata.' : 'In attesa di risposta.';
     return jobEvents(job, {
@@ -105,14 +117,14 @@ export function automaticEventsOf(moment: Moment, contextId: string) {
     });
   });
 
-  const published = db
-    .all<JobRow>(
-      "SELECT * FROM job_request WHERE author_id = ? AND opportunity_scope = 'flash' AND status <> 'cancellata'",
-      contextId,
-    )
-    .flatMap((job) =>
-      jobEvents(job, { id: job.id, event_type: 'flash', source: 'flash', flash_id: job.id }),
-    );
+  const published = db.all<JobRow>(ownFlashJobs, contextId).flatMap((job) => {
+    const days = daysOf(JSON.parse(job.details) as Shifts, 'flash');
+    const agreedDays = agreements
+      .filter(({ job_id }) => job_id === job.id)
+      .flatMap(({ terms }) => daysOf(terms, 'flash'));
+    const subject = { id: job.id, event_type: 'flash', source: 'flash', flash_id: job.id } as const;
+    return jobEvents(job, subject).filter((_event, at) => !agreedDays.includes(days[at]!));
+  });
 
   return [...agreed, ...applied, ...published];
 }

@@ -20,6 +20,8 @@ export interface ApplicationRow {
   submission_id: string;
   decision_id: string | null;
   decided_at: string | null;
+  /** Read through `jobOf`. */
+  terms: string;
   created_at: string;
 }
 

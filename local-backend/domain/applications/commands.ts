@@ -1,19 +1,15 @@
-import type { JobDetails } from '#features/jobs/announcement/job.records.ts';
-import { formatJobDates } from '#features/jobs/announcement/labels.records.ts';
+import { describeTerms } from '#features/jobs/announcement/terms.records.ts';
 import type { ApplicationDecision } from '#features/jobs/applications/jobApplication.records.ts';
 import notifications from '../../channels/notifications.ts';
 import { refuse } from '../../core/refusal.ts';
 import { type Account, newId, type Tools } from '../../core/tools.ts';
-import { type AgreementRow, isConfirmed } from '../agreements/agreements.ts';
 import { answersForBoth, type Party } from '../contexts.ts';
 import { announceInAgendas } from '../agenda/hints.ts';
 import { identityCard } from '../identities.ts';
 import { findJob, type JobRow, type Moment } from '../jobs/announcements.ts';
 import { findOpenJob } from '../jobs/search.ts';
-import { notify } from '../notifications.ts';
 import { sightOf } from '../workers/sight.ts';
 import {
-  applicantOf,
   applicationRevision,
   type ApplicationRow,
   applicationState,
@@ -24,6 +20,8 @@ import {
   requireApplication,
   senderOf,
 } from './applications.ts';
+import { tellOfApplication } from './notices.ts';
+import { isAsRead, termDetails, termsOf } from './terms.ts';
 
 /** Who gives the command, in whoever's name. */
 interface Caller {
@@ -55,52 +53,16 @@ export function jobOpenTo(moment: Moment & Caller, sender: Party, applicant: Par
   return areInContact(db, applicant.id, job.author_id) ? job : undefined;
 }
 
-/** Its notices open nothing, so they say where to go. */
 function tell(tools: Tools, by: Party, row: ApplicationRow, title: string, did: string): void {
   const { db } = tools;
-  const what = `${identityCard(db, by.type, by.id)?.name} ${did} «${findJob(db, row.job_id)!.title}».`;
+  const job = findJob(db, row.job_id)!;
+  // Accepting is done to terms: they are said where they bind.
+  const terms = row.status === 'accettata' ? `: ${describeTerms(termDetails(job))}` : '';
   announceInAgendas(tools, row.applicant_id);
-  notify(tools, {
-    to: counterpartOf(row, by),
-    by,
-    type: 'application_status',
-    title,
-    message: `${what} La trovi in Lavoro, sotto «Candidature».`,
-    entity: { type: 'job_application', id: row.id },
-    metadata: { application_id: row.id, job_request_id: row.job_id, status: row.status },
+  tellOfApplication(tools, {
+    ...{ to: counterpartOf(row, by), by, row, title },
+    message: `${identityCard(db, by.type, by.id)?.name} ${did} «${job.title}»${terms}.`,
   });
-}
-
-const whenOf = (job: JobRow) => {
-  const details = JSON.parse(job.details) as JobDetails;
-  return `${formatJobDates(details)}, ${details.time_start}–${details.time_end}`;
-};
-
-/** Whoever was accepted would come on the old day. Confirmed terms keep theirs. */
-export function tellOfNewDays(tools: Tools, before: JobRow, after: JobRow): void {
-  if (whenOf(before) === whenOf(after)) return;
-  const { db } = tools;
-  const by = { type: after.author_type, id: after.author_id };
-  const accepted = db.all<ApplicationRow>(
-    "SELECT * FROM job_application WHERE job_id = ? AND status = 'accettata'",
-    after.id,
-  );
-  for (const row of accepted) {
-    const agreement = db.get<AgreementRow>(
-      'SELECT * FROM work_agreement WHERE application_id = ?',
-      row.id,
-    );
-    if (agreement && isConfirmed(agreement)) continue;
-    notify(tools, {
-      to: applicantOf(row),
-      by,
-      type: 'application_status',
-      title: 'Lavoro spostato',
-      message: `${identityCard(db, by.type, by.id)?.name} ha spostato «${after.title}»: ora è ${whenOf(after)}. Lo trovi nella tua Agenda.`,
-      entity: { type: 'job_application', id: row.id },
-      metadata: { application_id: row.id, job_request_id: after.id, status: row.status },
-    });
-  }
 }
 
 const announcements = {
@@ -145,6 +107,7 @@ export function submitApplication(
     application_type,
     message: asked.message?.trim() ?? '',
     submission_id,
+    terms: termsOf(job),
     created_at: now,
   });
   const row = findApplication(db, jobId, applicant.id)!;
@@ -174,11 +137,13 @@ export function decideApplication(
   const isWaiting = applicationState(tools, row).status === 'in_attesa';
   if (!isWaiting || applicationRevision(row) !== expected_revision)
     refuse(409, 'application_changed');
+  if (!isAsRead(tools, row)) refuse(409, 'job_changed');
   const isAccepted = status === 'accettata';
   if (isAccepted && !areInContact(db, row.applicant_id, row.job_author_id))
     refuse(409, 'contact_unavailable');
 
-  db.update('job_application', id, { status, decision_id: mutation_id, decided_at: now });
+  const terms = termsOf(findJob(db, row.job_id)!);
+  db.update('job_application', id, { status, terms, decision_id: mutation_id, decided_at: now });
   // What was asked of them has left their inbox.
   tools.hint(notifications, party.id);
   const decided = requireApplication(db, party, id);

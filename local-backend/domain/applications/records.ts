@@ -5,12 +5,13 @@ import type {
 import type { Account } from '../../core/tools.ts';
 import { answersForBoth, type Context, mayAct, named, type Party } from '../contexts.ts';
 import { type IdentityCard, identityCard, isPresent } from '../identities.ts';
-import { findJob, type Moment, publicJobRecord } from '../jobs/announcements.ts';
+import { type Moment, publicJobRecord } from '../jobs/announcements.ts';
 import { isApart } from '../network.ts';
 import { yearsWorked } from '../workers/experience.ts';
 import { profileDetails } from '../workers/profiles.ts';
 import { availabilityOf } from '../workers/projection.ts';
 import { sightOf } from '../workers/sight.ts';
+import { changedJobOf, jobOf } from './terms.ts';
 import {
   applicantOf,
   applicationRevision,
@@ -57,7 +58,7 @@ type Call = Moment & { account: Pick<Account, 'id'> };
 /** As a list shows it to one of its two sides. */
 export function applicationItem(call: Call, reader: Context, row: ApplicationRow): JobApplication {
   const { db } = call;
-  const job = publicJobRecord(call, findJob(db, row.job_id)!);
+  const job = publicJobRecord(call, jobOf(call, row));
   const state = applicationState(call, row);
   const sender = senderOf(row);
   const isReceived = sender.id !== reader.id;
@@ -89,6 +90,7 @@ export function applicationItem(call: Call, reader: Context, row: ApplicationRow
     can_create_agreement: false,
     can_view_agreements: false,
     job,
+    changed_job: changedJobOf(call, row),
     applicant: identityOf(call, reader, applicantOf(row)),
     job_owner: identityOf(call, reader, jobAuthorOf(row)),
     created_date: row.created_at,

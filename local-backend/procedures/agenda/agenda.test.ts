@@ -85,6 +85,27 @@ it('shows every confirmed agreement to its worker, read-only', async () => {
   }
 });
 
+it('shows the company that published a Flash job each of its days once', async () => {
+  const { db, agendaOf } = await openAgendas();
+  const agreed = db.all<{ id: string; date: string; who: string }>(
+    `SELECT a.id, a.document ->> '$.terms.date' AS date, alias AS who FROM work_agreement a
+     JOIN alias ON context_id = employer_id
+     WHERE opportunity_scope = 'flash' AND status <> 'pending_worker'`,
+  );
+  expect(agreed.length).toBeGreaterThan(1);
+  const bosses: Record<string, string> = { ferrerolegno: 'giulia', fornovesuvio: 'davide' };
+  for (const { id, date, who } of agreed.filter((one) => one.who in bosses)) {
+    const agenda = await agendaOf(bosses[who]!, who);
+    const { events } = await agenda.read({
+      range_start: `${date}T00:00:00Z`,
+      range_end: `${date}T23:59:00Z`,
+    });
+    const jobs = events.filter((one) => one.job_request_id);
+    expect(jobs.map(({ source }) => source)).not.toContain('flash');
+    expect(jobs.some((one) => one.work_agreement_id === id)).toBe(true);
+  }
+});
+
 it('takes a closed company’s job out of the applicant’s open agenda', async () => {
   const { db, command, hints, agendaOf } = await openAgendas();
   const [sara, giulia] = [await agendaOf('sara'), await agendaOf('giulia', 'ferrerolegno')];

@@ -8,7 +8,8 @@ import { createJobsAdapter } from '#features/jobs/adapter/jobs.adapter.ts';
 import { day } from '../../core/clock.ts';
 import { newId } from '../../core/tools.ts';
 import { block } from '../../domain/network.ts';
-import type { JobRow } from '../../domain/jobs/announcements.ts';
+import { tellOfNewTerms } from '../../domain/applications/notices.ts';
+import { changeJob, type JobRow, requireOwnJob } from '../../domain/jobs/announcements.ts';
 import { openPeople } from '../../domain/posts/people.fixtures.ts';
 
 const refused = (promise: Promise<unknown>, status: number) =>
@@ -133,6 +134,69 @@ it('lets a waiting application lapse with its job, and none be accepted across a
     history_reason: 'job_expired',
     revision: 1,
   });
+});
+
+/** Ferrero Legno pays less for the stand, elsewhere and a week later. */
+function changeTerms({ command, job, marco }: Awaited<ReturnType<typeof openStand>>) {
+  command((tools) => {
+    const before = requireOwnJob(tools.db, marco.party.id, job.job_request_id);
+    const { date, ...details } = JSON.parse(before.details);
+    const later = new Date(Date.parse(date) + 7 * day).toISOString().slice(0, 10);
+    const changed = { ...details, date: later, date_end: later, compensation_min: 11 };
+    const after = changeJob(tools, before, { location: 'Asti', details: changed });
+    tellOfNewTerms(tools, before, after);
+  });
+}
+
+const inboxOf = (stand: Awaited<ReturnType<typeof openStand>>, id: string) =>
+  stand.db.all<{ title: string; message: string }>(
+    `SELECT title, message FROM notification WHERE recipient_context_id = ? AND archived_at IS NULL
+       AND type = 'application_status' AND metadata ->> 'job_request_id' = ?`,
+    id,
+    stand.job.job_request_id,
+  );
+
+it('takes a yes to an offer only for the terms that were read, and keeps those', async () => {
+  const stand = await openStand();
+  const { sara, marco } = stand;
+  const { id, job: offered } = await marco.offer(sara.party.id);
+  changeTerms(stand);
+  expect(inboxOf(stand, sara.party.id).at(-1)).toEqual({
+    title: 'Condizioni cambiate',
+    message: expect.stringMatching(/Quando: prima .+ Luogo: prima Torino.*, ora Asti\. Compenso: /),
+  });
+  await refused(sara.accept(id), 409);
+  const read = await sara.read(id);
+  expect(read.job).toMatchObject({ location: 'Asti', compensation_min: 11 });
+  await sara.accept(id);
+
+  changeTerms(stand);
+  const accepted = await sara.read(id);
+  expect(accepted.job.date).toBe(read.job.date);
+  expect(accepted.job.date).not.toBe(offered.date);
+  expect(accepted.changed_job!.date! > read.job.date!).toBe(true);
+});
+
+it('tells whoever waits that the search has ended, and nobody else', async () => {
+  const stand = await openStand();
+  const { db, job, sara, marco, side } = stand;
+  const [luca, nadia] = [await side('luca'), await side('nadia')];
+  const { id } = await sara.apply();
+  await marco.offer(luca.party.id);
+  const { id: taken } = await nadia.apply();
+  await marco.accept(taken);
+  const before = inboxOf(stand, nadia.party.id);
+  const { revision } = requireOwnJob(db, marco.party.id, job.job_request_id);
+  const { me, jobs } = marco;
+  const ofJob = { job_id: job.job_request_id, expected_revision: revision };
+  await jobs.manage({ ...me, ...ofJob, action: 'close' } as never);
+  expect([sara, luca].map(({ party }) => inboxOf(stand, party.id))).toEqual([
+    [{ title: 'Annuncio chiuso', message: expect.stringContaining('candidatura finisce') }],
+    [{ title: 'Annuncio chiuso', message: expect.stringContaining('non è più valida') }],
+  ]);
+  expect(inboxOf(stand, nadia.party.id)).toEqual(before);
+  expect(await sara.read(id)).toMatchObject({ status: 'annullata', history_reason: 'job_closed' });
+  expect(await nadia.read(taken)).toMatchObject({ status: 'accettata' });
 });
 
 it('pages through one direction and path', async () => {

@@ -34,6 +34,7 @@ import {
   submitApplication,
 } from '../../domain/applications/commands.ts';
 import { applicationDetail, applicationItem } from '../../domain/applications/records.ts';
+import { noteReading } from '../../domain/applications/terms.ts';
 import {
   actingMembers,
   answerTo,
@@ -88,6 +89,12 @@ const reply = having({
 });
 
 type Call = Moment & { account: Account; context: Context };
+
+function readApplication(call: Call, application_id: string): ApplicationRow {
+  const row = requireApplication(call.db, call.context, application_id);
+  if (row.applicant_id === call.context.id) noteReading(call, row);
+  return row;
+}
 
 const page = `SELECT a.* FROM job_application a JOIN job_request j ON j.id = a.job_id
   WHERE (a.applicant_id = ?1 OR a.job_author_id = ?1) AND a.job_id = ifnull(?2, a.job_id)
@@ -144,7 +151,7 @@ export default defineProcedure({
   check: reply,
   // No receipts: the application itself remembers the ids of the commands that made and decided it.
   handler(call) {
-    const { db, context, payload } = call;
+    const { context, payload } = call;
     const detail = (row: ApplicationRow) => ({
       ...answerTo(context),
       application: applicationDetail(call, context, row),
@@ -153,7 +160,7 @@ export default defineProcedure({
       case 'list':
         return listApplications(call, payload);
       case 'get':
-        return detail(requireApplication(db, context, payload.application_id));
+        return detail(readApplication(call, payload.application_id));
       case 'existing':
       case 'existing_offer':
         return eligibility(call, payload);

@@ -4,7 +4,7 @@ import { defineProcedure } from '../../core/procedure.ts';
 import { refuse } from '../../core/refusal.ts';
 import { newId } from '../../core/tools.ts';
 import { announceJobInAgendas } from '../../domain/agenda/hints.ts';
-import { tellOfNewDays } from '../../domain/applications/commands.ts';
+import { tellOfNewTerms } from '../../domain/applications/notices.ts';
 import { announceOnCompanyPage } from '../../domain/companies/announce.ts';
 import { actingMembers } from '../../domain/contexts.ts';
 import {
@@ -52,7 +52,7 @@ export default defineProcedure({
       // Applications and shared links name the scope beside the id.
       if (job.opportunity_scope !== payload.opportunity_scope) refuse(400, 'job_scope_fixed');
       const changed = changeJob(call, job, lawfulJobColumns(call, context, payload));
-      tellOfNewDays(call, job, changed);
+      tellOfNewTerms(call, job, changed);
       return jobReceipt(call, changed, false);
     }
 

@@ -84,7 +84,7 @@ it('lets the second of two editors know, and keeps no position that was not conf
   });
 });
 
-it('tells whoever was accepted that the job has moved, and nobody of another title', async () => {
+it('tells whoever was accepted what has changed, and nobody of another title', async () => {
   const { author, db } = await openJobs();
   const [giulia, sara] = [await author('giulia', partTime), await author('sara', gardening)];
   const { job } = await giulia.send();
@@ -100,9 +100,11 @@ it('tells whoever was accepted that the job has moved, and nobody of another tit
   });
   const { job: again } = await giulia.send({ title: 'Ebanista' }, { target: renamed });
   await giulia.send({ title: 'Ebanista', time_start: '06:45' }, { target: again });
-  const told = "SELECT message FROM notification WHERE title = 'Lavoro spostato'";
+  const told = "SELECT message FROM notification WHERE title = 'Condizioni cambiate'";
   expect(db.all<{ message: string }>(told).map(({ message }) => message)).toEqual([
-    expect.stringMatching(/^Ferrero Legno ha spostato «Ebanista»: ora è .+, 06:45–/),
+    expect.stringMatching(
+      /^Ferrero Legno ha cambiato «Ebanista»\. Orario: prima .+, ora 06:45–\d\d:\d\d\.$/,
+    ),
   ]);
 });
 

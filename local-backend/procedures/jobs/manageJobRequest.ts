@@ -21,6 +21,7 @@ import { jobStatuses } from '#features/jobs/announcement/job.records.ts';
 import { defineProcedure } from '../../core/procedure.ts';
 import { refuse } from '../../core/refusal.ts';
 import { announceJobInAgendas } from '../../domain/agenda/hints.ts';
+import { tellOfClosing } from '../../domain/applications/notices.ts';
 import { announceOnCompanyPage } from '../../domain/companies/announce.ts';
 import { actingMembers, answerTo, type Context, mayAct, named } from '../../domain/contexts.ts';
 import { activeUntil } from '../../domain/jobs/activity.ts';
@@ -114,9 +115,9 @@ export default defineProcedure({
     const job = requireUnchangedJob(db, context.id, payload.job_id, payload.expected_revision);
     announceOnCompanyPage(call, context, 'jobs');
     announceJobInAgendas(call, context.id, job.id);
-    return payload.action === 'close'
-      ? oneJob(changeJob(call, job, { status: 'cancellata' }))
-      : jobReceipt(call, confirmJob(call, job), false);
+    if (payload.action !== 'close') return jobReceipt(call, confirmJob(call, job), false);
+    tellOfClosing(call, job);
+    return oneJob(changeJob(call, job, { status: 'cancellata' }));
   },
   // Only a confirmation is ever repeated, and its payload says all that the reply needs.
   remember: () => ({}),

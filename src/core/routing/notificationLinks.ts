@@ -21,7 +21,15 @@ interface ConnectionTarget {
 interface PostTarget {
   postId: string;
 }
-export type NotificationTarget = SignalTarget | PracticalTestTarget | ConnectionTarget | PostTarget;
+interface ApplicationTarget {
+  applicationId: string;
+}
+export type NotificationTarget =
+  | SignalTarget
+  | PracticalTestTarget
+  | ConnectionTarget
+  | PostTarget
+  | ApplicationTarget;
 
 interface NotificationItem {
   entity_type?: unknown;
@@ -120,18 +128,27 @@ function postNotificationTarget({ entity_type, type, entity_id }: NotificationIt
   return isOfPost && isUuidString(entity_id) ? { postId: entity_id } : null;
 }
 
+function applicationNotificationTarget({ entity_type, type, entity_id }: NotificationItem) {
+  const isOfApplication = entity_type === 'job_application' && type === 'application_status';
+  return isOfApplication && isUuidString(entity_id) ? { applicationId: entity_id } : null;
+}
+
 /** What a notification opens; null when it opens nothing. */
 export function notificationTarget(item: NotificationItem): NotificationTarget | null {
   return (
     parseSignalNotification(item) ??
     parsePracticalTestNotification(item) ??
     connectionNotificationTarget(item) ??
-    postNotificationTarget(item)
+    postNotificationTarget(item) ??
+    applicationNotificationTarget(item)
   );
 }
 
 export function notificationTargetPath(target: NotificationTarget): string {
   if ('postId' in target) return `/Post?id=${target.postId.toLowerCase()}`;
+  if ('applicationId' in target) {
+    return `/Candidature?application_id=${target.applicationId.toLowerCase()}`;
+  }
   if ('view' in target) {
     return target.view === 'radar' ? '/Network?tab=radar' : `/Network?view=${target.view}`;
   }
@@ -228,6 +245,8 @@ function readReference(
       : null;
   if (!notice) {
     if (target && 'postId' in target) return { entity_id: target.postId, metadata: {} };
+    if (target && 'applicationId' in target)
+      return { entity_id: target.applicationId, metadata: {} };
     const connectionId = target && 'connectionId' in target ? target.connectionId : null;
     return {
       entity_id: connectionId,

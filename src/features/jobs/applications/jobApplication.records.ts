@@ -76,7 +76,10 @@ const members = having({
   can_open_chat: flag,
   can_create_agreement: oneOf(false),
   can_view_agreements: oneOf(false),
+  /** Of an accepted one, as it was accepted. */
   job: jobCopy,
+  /** The announcement as it is now, where its terms are no longer the accepted ones. */
+  changed_job: maybe(jobCopy),
   applicant: identity,
   job_owner: identity,
   /** Only in the detail. */

@@ -1,28 +1,14 @@
 import {
-  type ConditionField,
-  conditionFields,
-} from '#features/job-publication/rules/conditionFields.records.ts';
-import { sanitizeJobConditions } from '#features/job-publication/rules/conditions.records.ts';
-import {
   type ConditionedJob,
   type JobWorkPath,
   jobWorkPath,
 } from '#features/job-publication/rules/modes.records.ts';
-import { formatDate, formatNumber } from '#core/display/format.ts';
 import { Chip } from '#ui/marks/Chip.tsx';
 import { SectionHeading } from '#ui/surfaces/SectionHeading.tsx';
 import { cx } from '#ui/cx.ts';
+import { conditionLines } from '../announcement/conditionLines.records.ts';
 
 const heading = 'Condizioni dell’opportunità';
-const compactKeys = [
-  'arrangement',
-  'contract_kind',
-  'working_time',
-  'weekly_hours',
-  'engagement',
-  'workplace_mode',
-  'internship_kind',
-];
 
 const notices: Partial<Record<JobWorkPath, string>> = {
   freelance:
@@ -33,12 +19,6 @@ const notices: Partial<Record<JobWorkPath, string>> = {
     'Rapporto dichiarato dall’autore. L’annuncio non sostituisce la verifica dei requisiti né l’attivazione del rapporto.',
 };
 
-function textOf({ key, type, options }: ConditionField, value: string): string {
-  if (type === 'date') return formatDate(value, 'short');
-  if (key === 'weekly_hours') return `${formatNumber(value)} ore/settimana`;
-  return options?.find((option) => option.value === value)?.label ?? value;
-}
-
 interface JobConditionsSummaryProps {
   job: (ConditionedJob & { compensation_period?: unknown }) | null | undefined;
   /** Only the main ones, as a row of chips. */
@@ -48,12 +28,8 @@ interface JobConditionsSummaryProps {
 /** What an announcement declares, without the author's private declarations. */
 export function JobConditionsSummary({ job, compact = false }: JobConditionsSummaryProps) {
   const path = jobWorkPath(job);
-  const values = sanitizeJobConditions(job);
-  if (!path || !values) return null;
-  const lines = conditionFields(path, values)
-    .filter(({ key }) => key in values && (!compact || compactKeys.includes(key)))
-    .map((field) => ({ ...field, text: textOf(field, String(values[field.key])) }));
-  if (lines.length === 0) return null;
+  const lines = conditionLines(job).filter(({ isMain }) => isMain || !compact);
+  if (!path || lines.length === 0) return null;
 
   if (compact) {
     return (

@@ -1,0 +1,86 @@
+import { changedTerms } from '#features/jobs/announcement/terms.records.ts';
+import notifications from '../../channels/notifications.ts';
+import type { Tools } from '../../core/tools.ts';
+import { type AgreementRow, isConfirmed } from '../agreements/agreements.ts';
+import type { Party } from '../contexts.ts';
+import { identityCard, isPresent } from '../identities.ts';
+import type { JobRow } from '../jobs/announcements.ts';
+import { notify } from '../notifications.ts';
+import { applicantOf, type ApplicationRow, applicationState } from './applications.ts';
+import { termDetails } from './terms.ts';
+
+/** What happened to an application, told to one of its two sides. */
+export function tellOfApplication(
+  tools: Tools,
+  { to, by, row, ...text }: { to: Party; by: Party; row: ApplicationRow } & {
+    title: string;
+    message: string;
+  },
+): void {
+  notify(tools, {
+    ...{ to, by, ...text, type: 'application_status' },
+    entity: { type: 'job_application', id: row.id },
+    metadata: { application_id: row.id, job_request_id: row.job_id, status: row.status },
+  });
+}
+
+const authorOf = (job: JobRow): Party => ({ type: job.author_type, id: job.author_id });
+const nameOf = ({ db }: Tools, { type, id }: Party) => identityCard(db, type, id)?.name;
+
+/** Whoever waits for an answer, holds an offer or was accepted. */
+function applicationsFor(tools: Tools, job: JobRow) {
+  const { db } = tools;
+  return db
+    .all<ApplicationRow>('SELECT * FROM job_application WHERE job_id = ?', job.id)
+    .filter((row) => isPresent(db, row.applicant_id))
+    .map((row) => ({ row, status: applicationState(tools, row).status }));
+}
+
+/** Whoever was accepted would come on the old day. Terms confirmed in an agreement stay as they are. */
+export function tellOfNewTerms(tools: Tools, before: JobRow, after: JobRow): void {
+  const changes = changedTerms(termDetails(before), termDetails(after));
+  if (changes.length === 0) return;
+  const { db } = tools;
+  const by = authorOf(after);
+  const what = changes.map((one) => `${one.label}: prima ${one.before}, ora ${one.after}.`);
+  const confirmed = db
+    .all<AgreementRow>('SELECT * FROM work_agreement WHERE job_id = ?', after.id)
+    .filter(isConfirmed);
+  for (const { row, status } of applicationsFor(tools, after)) {
+    if (status !== 'in_attesa' && status !== 'accettata') continue;
+    if (confirmed.some(({ application_id }) => application_id === row.id)) continue;
+    tellOfApplication(tools, {
+      ...{ to: applicantOf(row), by, row, title: 'Condizioni cambiate' },
+      message: `${nameOf(tools, by)} ha cambiato «${after.title}». ${what.join(' ')}`,
+    });
+  }
+  // The author's colleagues may have one of these open.
+  tools.hint(notifications, by.id);
+}
+
+const endings = {
+  application: 'La tua candidatura finisce qui.',
+  collaboration_offer: 'La tua proposta finisce qui.',
+  job_offer: 'La proposta che avevi ricevuto non è più valida.',
+} as const;
+
+/** Called before it closes. What was accepted stays, so nobody is told of that. */
+export function tellOfClosing(tools: Tools, job: JobRow): void {
+  const { db, now } = tools;
+  const by = authorOf(job);
+  for (const { row, status } of applicationsFor(tools, job)) {
+    if (status !== 'in_attesa') continue;
+    // What was asked of either side has no answer any more.
+    db.run(
+      `UPDATE notification SET is_read = 1, archived_at = ?
+       WHERE type = 'application_status' AND entity_id = ? AND archived_at IS NULL`,
+      now,
+      row.id,
+    );
+    tellOfApplication(tools, {
+      ...{ to: applicantOf(row), by, row, title: 'Annuncio chiuso' },
+      message: `${nameOf(tools, by)} ha chiuso «${job.title}». ${endings[row.application_type]}`,
+    });
+  }
+  tools.hint(notifications, by.id);
+}

@@ -1,0 +1,55 @@
+import type { JobDetails } from '#features/jobs/announcement/job.records.ts';
+import { changedTerms, offerText } from '#features/jobs/announcement/terms.records.ts';
+import { findJob, type JobRow, type Moment, publicJobRecord } from '../jobs/announcements.ts';
+import type { ApplicationRow } from './applications.ts';
+
+/** What the column `terms` holds of an announcement. */
+export const termsOf = (job: JobRow) => {
+  const { title, description, category, contract_type, location, details } = job;
+  return { title, description, category, contract_type, location, details };
+};
+
+/** For comparing and describing terms. */
+export const termDetails = (job: JobRow): JobDetails => ({
+  ...(JSON.parse(job.details) as JobDetails),
+  ...{ title: job.title, description: job.description, location: job.location },
+  ...{ opportunity_scope: job.opportunity_scope, contract_type: job.contract_type },
+});
+
+const asKept = (job: JobRow, { terms }: Pick<ApplicationRow, 'terms'>): JobRow => ({
+  ...job,
+  ...(JSON.parse(terms) as Partial<JobRow>),
+});
+
+/** The announcement that an application is about: as it was accepted, else as it is. */
+export function jobOf(
+  { db }: Pick<Moment, 'db'>,
+  row: Pick<ApplicationRow, 'job_id' | 'terms'> & { status: string },
+): JobRow {
+  const job = findJob(db, row.job_id)!;
+  return row.status === 'accettata' ? asKept(job, row) : job;
+}
+
+/** The announcement with its new terms, where they are no longer those that were accepted. */
+export function changedJobOf(moment: Moment, row: ApplicationRow) {
+  if (row.status !== 'accettata') return undefined;
+  const job = findJob(moment.db, row.job_id)!;
+  const changes = changedTerms(termDetails(asKept(job, row)), termDetails(job));
+  return changes.length > 0 ? publicJobRecord(moment, job) : undefined;
+}
+
+/** Whoever is offered a job has read it, as it is now. */
+export function noteReading({ db }: Pick<Moment, 'db'>, row: ApplicationRow): void {
+  if (row.application_type !== 'job_offer' || row.status !== 'in_attesa') return;
+  const terms = JSON.stringify(termsOf(findJob(db, row.job_id)!));
+  if (terms !== row.terms) db.update('job_application', row.id, { terms });
+}
+
+/** An author knows the own announcement; a yes to an offer is given to what was read. */
+export function isAsRead({ db }: Pick<Moment, 'db'>, row: ApplicationRow): boolean {
+  const job = findJob(db, row.job_id)!;
+  return (
+    row.application_type !== 'job_offer' ||
+    offerText(termDetails(asKept(job, row))) === offerText(termDetails(job))
+  );
+}
