@@ -13,9 +13,10 @@ import {
   areInContact,
   requireApplication,
 } from '../applications/applications.ts';
+import { changedJobOf, jobOf } from '../applications/terms.ts';
 import type { Context, Party } from '../contexts.ts';
 import { identityCard } from '../identities.ts';
-import { findJob, publicJobRecord } from '../jobs/announcements.ts';
+import { publicJobRecord } from '../jobs/announcements.ts';
 import { notify } from '../notifications.ts';
 import {
   actionsFor,
@@ -97,12 +98,18 @@ export function createAgreement(tools: Tools, employer: Party, asked: Creation):
   );
   if (earlier && earlier.status !== 'pending_employer') refuse(409, 'agreement_exists');
 
-  const job = publicJobRecord(tools, findJob(db, job_id)!);
+  const job = publicJobRecord(tools, jobOf(tools, application));
   const { name } = identityCard(db, 'worker', worker_id)!;
   const id = earlier?.id ?? newId();
   const draft = {
     title: job.title,
-    document: draftDocument(job, name, asked.terms, asked.notes ?? ''),
+    document: draftDocument(
+      job,
+      changedJobOf(tools, application) ?? job,
+      name,
+      asked.terms,
+      asked.notes ?? '',
+    ),
     updated_at: now,
   };
   if (earlier) {

@@ -14,5 +14,5 @@ it.each([
   const job = { ...jobFixture(), ...day, ...place, compensation_period, opportunity_scope: scope };
   const proposed = { date: day.date, ...place, unit_amount: 100, total_hours: 0 };
   const offer: JobRequest = { ...job, compensation_min: 100, compensation_max: 100 };
-  expect(draftDocument(offer, 'Sara', proposed, '').terms.total_amount).toBe(sum);
+  expect(draftDocument(offer, offer, 'Sara', proposed, '').terms.total_amount).toBe(sum);
 });

@@ -39,10 +39,18 @@ function unitCount(job: JobRequest, { date, total_hours }: Proposed): number | n
   return (Date.parse(job.date_end ?? date) - Date.parse(date)) / day + 1;
 }
 
-function termsOf(job: JobRequest, proposed: Proposed): AgreementDocument['terms'] {
+/** Day, hours and place as they were accepted, or as the worker has been told since; never less pay. */
+function termsOf(
+  accepted: JobRequest,
+  today: JobRequest,
+  proposed: Proposed,
+): AgreementDocument['terms'] {
   for (const name of ['date', 'time_start', 'time_end', 'location'] as const) {
-    if (job[name] && job[name] !== proposed[name]) refuse(409, 'job_changed');
+    const isKnown = accepted[name] === proposed[name] || today[name] === proposed[name];
+    if (accepted[name] && !isKnown) refuse(409, 'job_changed');
   }
+  const { date_end } = proposed.date === accepted.date ? accepted : today;
+  const job = { ...accepted, date_end };
   const { date, time_start, time_end, location } = proposed;
   const { end_date, arrangement } = (job.conditions ?? {}) as Record<string, string | undefined>;
   const unit_amount = toCents(proposed.unit_amount);
@@ -60,6 +68,7 @@ function termsOf(job: JobRequest, proposed: Proposed): AgreementDocument['terms'
 
 export function draftDocument(
   job: JobRequest,
+  today: JobRequest,
   workerName: string,
   proposed: Proposed,
   notes: string,
@@ -68,7 +77,7 @@ export function draftDocument(
   return {
     worker: { name: workerName },
     employer: { name: job._author?.name },
-    terms: termsOf(job, proposed),
+    terms: termsOf(job, today, proposed),
     notes: notes.trim(),
     document_snapshot: {
       notice,

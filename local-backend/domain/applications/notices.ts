@@ -12,7 +12,12 @@ import { termDetails } from './terms.ts';
 /** What happened to an application, told to one of its two sides. */
 export function tellOfApplication(
   tools: Tools,
-  { to, by, row, ...text }: { to: Party; by: Party; row: ApplicationRow } & {
+  {
+    to,
+    by,
+    row,
+    ...text
+  }: { to: Party; by: Party; row: ApplicationRow } & {
     title: string;
     message: string;
   },

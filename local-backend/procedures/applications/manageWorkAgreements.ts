@@ -38,9 +38,10 @@ import {
   applicationRevision,
   type ApplicationRow,
 } from '../../domain/applications/applications.ts';
+import { changedJobOf, jobOf } from '../../domain/applications/terms.ts';
 import { actingMembers, answerTo, type Context, mayAct, named } from '../../domain/contexts.ts';
 import { readPage } from '../../domain/cursors.ts';
-import { findJob, type Moment, publicJobRecord } from '../../domain/jobs/announcements.ts';
+import { type Moment, publicJobRecord } from '../../domain/jobs/announcements.ts';
 
 const id = text(1, 120);
 const mode = oneOf('list', 'eligible');
@@ -95,10 +96,12 @@ const candidates = `SELECT a.*, w.full_name FROM job_application a
   ORDER BY a.created_at DESC, a.id DESC LIMIT ?4`;
 
 function candidateOf(call: Call, row: ApplicationRow & { full_name: string }): AgreementCandidate {
-  const job = publicJobRecord(call, findJob(call.db, row.job_id)!);
+  const job = publicJobRecord(call, jobOf(call, row));
   const { title, opportunity_scope } = job;
   const worker = { context_type: 'worker', name: row.full_name } as const;
-  return { id: row.id, revision: applicationRevision(row), title, opportunity_scope, worker, job };
+  const changed_job = changedJobOf(call, row);
+  const revision = applicationRevision(row);
+  return { id: row.id, revision, title, opportunity_scope, worker, job, changed_job };
 }
 
 function listPage(call: Call, { action, cursor, limit }: Checked<typeof listing>) {

@@ -32,6 +32,7 @@ export const applications: PlainScreen = {
         scope={scope}
         service={services.applicationsService}
         chatService={services.applicationChatService}
+        notices={services.notificationService}
         initialApplicationId={new URLSearchParams(location.search).get('application_id')}
         onChat={(conversationId, applicationId) => {
           leaveFrom(applicationId);

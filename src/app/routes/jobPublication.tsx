@@ -47,6 +47,7 @@ function ownedJobsRuntime({ runtime, services, navigate }: Shell) {
     accountId: runtime.accountId,
     scope: runtime.scope,
     service: services.ownedJobsService,
+    applications: services.applicationsService,
     onCreate: () => void navigate('/NuovaRichiesta'),
     onEdit: (id: string) => void navigate(`/NuovaRichiesta?job_id=${encodeURIComponent(id)}`),
   };

@@ -25,11 +25,7 @@ interface ApplicationTarget {
   applicationId: string;
 }
 export type NotificationTarget =
-  | SignalTarget
-  | PracticalTestTarget
-  | ConnectionTarget
-  | PostTarget
-  | ApplicationTarget;
+  SignalTarget | PracticalTestTarget | ConnectionTarget | PostTarget | ApplicationTarget;
 
 interface NotificationItem {
   entity_type?: unknown;

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { formatDate } from '#core/display/format.ts';
+import type { JobApplicationsService } from '#features/jobs/adapter/applicationCalls.records.ts';
 import type { JobRequest } from '#features/jobs/announcement/job.records.ts';
 import { formatJobPay } from '#features/jobs/announcement/labels.records.ts';
 import { SpecificRequirementsList } from '#features/jobs/announcement/SpecificRequirementsList.tsx';
@@ -12,6 +13,7 @@ import { Sheet } from '#ui/overlays/Sheet.tsx';
 import { useInSight } from '#ui/states/useInSight.ts';
 import { Note } from '#ui/surfaces/Note.tsx';
 import { SectionHeading } from '#ui/surfaces/SectionHeading.tsx';
+import { ClosingQuestion } from './ClosingQuestion.tsx';
 import { OwnedJobContract, OwnedJobFacts } from './OwnedJobFacts.tsx';
 import {
   isConfirmationDue,
@@ -24,11 +26,13 @@ import type { OwnedJobs } from './useOwnedJobs.ts';
 interface DetailProps {
   owned: OwnedJobs;
   opened: OpenedJob;
+  applications?: JobApplicationsService;
 }
 
 export function OwnedJobDetailDialog({
   owned,
   opened,
+  applications,
   onEdit,
 }: DetailProps & { onEdit?(jobId: string): void }) {
   const { job } = opened;
@@ -78,7 +82,7 @@ export function OwnedJobDetailDialog({
         <OwnedJobContract job={job} />
         <JobConditionsSummary job={job} />
         <SpecificRequirementsList value={job.specific_requirements} />
-        {isManaged && <OtherActions owned={owned} opened={opened} />}
+        {isManaged && <OtherActions {...{ owned, opened, applications }} />}
       </div>
     </Sheet>
   );
@@ -135,11 +139,10 @@ function ConfirmationDue({ job }: { job: JobRequest }) {
   );
 }
 
-function OtherActions({ owned, opened }: DetailProps) {
+function OtherActions({ owned, opened, applications }: DetailProps) {
   const { busy } = owned;
   const isReady = isReadyForConfirmation(opened.job);
   const [isAsking, setIsAsking] = useState(false);
-  const question = useInSight<HTMLDivElement>();
   return (
     <section className="flex flex-col gap-2">
       <SectionHeading level={3}>Altre azioni</SectionHeading>
@@ -158,35 +161,14 @@ function OtherActions({ owned, opened }: DetailProps) {
         Chiudi annuncio
       </Button>
       {isAsking && (
-        <Note
-          ref={question}
-          role="alert"
-          tone="red"
-          title="Chiudere questo annuncio?"
-          actions={
-            <>
-              <Button
-                size="sm"
-                variant="outline"
-                disabled={busy}
-                onClick={() => setIsAsking(false)}
-              >
-                Mantieni aperto
-              </Button>
-              <Button
-                size="sm"
-                variant="filled"
-                tone="red"
-                busy={busy}
-                onClick={() => void owned.close()}
-              >
-                {busy ? 'Chiusura…' : 'Conferma chiusura'}
-              </Button>
-            </>
-          }
-        >
-          L’annuncio sarà chiuso e non accetterà nuove candidature.
-        </Note>
+        <ClosingQuestion
+          jobId={opened.job.id}
+          owner={owned.owner!}
+          applications={applications}
+          busy={busy}
+          onKeep={() => setIsAsking(false)}
+          onClose={() => void owned.close()}
+        />
       )}
     </section>
   );

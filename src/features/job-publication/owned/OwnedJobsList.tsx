@@ -1,5 +1,6 @@
 import { useLayoutEffect, useRef } from 'react';
 import { counted, missing } from '#core/display/format.ts';
+import type { JobApplicationsService } from '#features/jobs/adapter/applicationCalls.records.ts';
 import type { JobRequest } from '#features/jobs/announcement/job.records.ts';
 import { PageNavigation } from '#features/jobs/cards/PageNavigation.tsx';
 import { Button } from '#ui/commands/Button.tsx';
@@ -23,12 +24,14 @@ import type { OwnedJobs } from './useOwnedJobs.ts';
 interface OwnedJobsListProps {
   owned: OwnedJobs;
   actorName: string | null;
+  applications?: JobApplicationsService;
   /** Only for whoever may publish. */
   onCreate?(): void;
   onEdit?(jobId: string): void;
 }
 
-export function OwnedJobsList({ owned, actorName, onCreate, onEdit }: OwnedJobsListProps) {
+export function OwnedJobsList(props: OwnedJobsListProps) {
+  const { owned, actorName, applications, onCreate, onEdit } = props;
   const { jobs, phase, page, selected, opened } = owned;
   const isFetching = phase === 'loading' || owned.busy;
   const isPending = phase === 'loading' && !jobs;
@@ -128,7 +131,9 @@ export function OwnedJobsList({ owned, actorName, onCreate, onEdit }: OwnedJobsL
           )}
         </div>
       </section>
-      {opened && <OwnedJobDetailDialog key={opened.job.id} {...{ owned, opened, onEdit }} />}
+      {opened && (
+        <OwnedJobDetailDialog key={opened.job.id} {...{ owned, opened, applications, onEdit }} />
+      )}
     </Page>
   );
 }

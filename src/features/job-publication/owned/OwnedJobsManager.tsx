@@ -1,6 +1,7 @@
 import { useEffect, useRef } from 'react';
 import type { IsCurrent } from '#core/data/currency.ts';
 import type { ActiveContext } from '#core/identity/scope.ts';
+import type { JobApplicationsService } from '#features/jobs/adapter/applicationCalls.records.ts';
 import { watchOwnJobChanges } from '#features/jobs/announcement/ownJobChanges.controller.ts';
 import { CompanyOpenJobsBlock } from './CompanyOpenJobsBlock.tsx';
 import { OwnedJobsList } from './OwnedJobsList.tsx';
@@ -9,6 +10,8 @@ import { Loading } from '#ui/states/Loading.tsx';
 
 export interface OwnedJobsManagerProps extends Omit<OwnedJobsInputs, 'jobId'> {
   scope: ActiveContext;
+  /** Says who waits for an answer before an announcement is closed. */
+  applications?: JobApplicationsService;
   /** The open announcements as a block of the company's page, instead of a whole screen. */
   presentation?: 'profile';
   /** False while the tab that holds it is hidden. */
@@ -22,6 +25,7 @@ export interface OwnedJobsManagerProps extends Omit<OwnedJobsInputs, 'jobId'> {
 
 export default function OwnedJobsManager({
   presentation,
+  applications,
   active = true,
   isCurrent,
   onCreate,
@@ -58,6 +62,6 @@ export default function OwnedJobsManager({
       isCurrent={() => active && isCurrent?.() !== false}
     />
   ) : (
-    <OwnedJobsList {...host} actorName={inputs.scope.displayName} />
+    <OwnedJobsList {...host} {...{ applications }} actorName={inputs.scope.displayName} />
   );
 }

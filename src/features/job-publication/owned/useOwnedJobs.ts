@@ -76,6 +76,7 @@ export function useOwnedJobs({
   return {
     ...state,
     ...commands,
+    owner: origin ? actingOf({ accountId, scope }) : null,
     jobs: list?.jobs ?? null,
     hasMore: list?.has_more ?? false,
     page: state.cursors.length,

@@ -125,4 +125,5 @@ type Calls = Operations<typeof applicationCalls>;
 export type ApplyService = Pick<Calls, 'existingApplication' | 'apply'>;
 export type OfferService = Pick<Calls, 'existingOffer' | 'offer'>;
 export type ApplicationsService = Pick<Calls, 'applications' | 'updateApplication'>;
+export type JobApplicationsService = Pick<Calls, 'applicationsForJob'>;
 export type ApplicationChatService = Pick<Calls, 'applicationConversation'>;

@@ -9,6 +9,7 @@ import { TextArea } from '#ui/forms/TextArea.tsx';
 import { useKeptForm } from '#ui/forms/useKeptForm.ts';
 import { Sheet } from '#ui/overlays/Sheet.tsx';
 import { Note } from '#ui/surfaces/Note.tsx';
+import { ChangedTerms } from '../applications/ChangedTerms.tsx';
 import type { AgreementCandidate, WorkAgreement } from './agreement.records.ts';
 import type { AgreementCreation } from './agreementCalls.records.ts';
 import { labelOf, periodPhraseLabels, scopeLabel } from './labels.records.ts';
@@ -23,6 +24,8 @@ interface AgreementCreateFormProps {
   onCreate(creation: AgreementCreation): void;
 }
 
+const movableTerms = ['date', 'time_start', 'time_end', 'location'] as const;
+
 function findAmountError(typed: string, announced: number): string | false {
   if (!(Number(typed) >= 0)) return 'Scrivi un importo, per esempio 12,50';
   return (
@@ -34,7 +37,7 @@ function findAmountError(typed: string, announced: number): string | false {
 
 export function AgreementCreateForm(props: AgreementCreateFormProps) {
   const { candidate, refused, visible, disabled, onClose, onCreate } = props;
-  const { job, worker } = candidate;
+  const { job, worker, changed_job } = candidate;
   const { compensation_min: least, compensation_max: most, compensation_period: period } = job;
   const formId = useId();
   const [isChecked, setChecked] = useState(false);
@@ -56,11 +59,19 @@ export function AgreementCreateForm(props: AgreementCreateFormProps) {
   const amountError = findAmountError(values.unit_amount, least ?? 0);
   const hasHours = !isHourly || !values.total_hours || Number(values.total_hours) > 0;
   /** What the announcement says is not up for agreement. */
-  const term = (name: 'date' | 'time_start' | 'time_end' | 'location') => ({
+  const term = (name: (typeof movableTerms)[number]) => ({
     ...field(name),
     readOnly: Boolean(job[name]),
     required: name !== 'time_end',
   });
+
+  // The worker was told of the new ones, and confirms them with the rest.
+  const movable = changed_job ? movableTerms.filter((name) => changed_job[name] !== job[name]) : [];
+  const hasMoved = movable.some((name) => values[name] !== job[name]);
+  function move(): void {
+    const source = hasMoved ? job : changed_job!;
+    form.change(Object.fromEntries(movable.map((name) => [name, source[name] ?? ''])));
+  }
 
   const canSubmit = !disabled && isChecked && !amountError && hasHours;
 
@@ -108,6 +119,19 @@ export function AgreementCreateForm(props: AgreementCreateFormProps) {
         <p className="font-semibold">
           {`Importo dell’annuncio: ${least}–${most ?? least} EUR · ${labelOf(periodPhraseLabels, period)}.`}
         </p>
+        {changed_job && (
+          <ChangedTerms
+            accepted={job}
+            changed={changed_job}
+            actions={
+              movable.length > 0 && (
+                <Button size="sm" variant="outline" disabled={disabled} onClick={move}>
+                  {hasMoved ? 'Torna a quanto accettato' : 'Proponi giorno, orario e luogo nuovi'}
+                </Button>
+              )
+            }
+          />
+        )}
         <Field label="Data di inizio" type="date" {...term('date')} />
         <div className="grid grid-cols-2 items-end gap-3">
           <Field label="Orario di inizio" type="time" {...term('time_start')} />

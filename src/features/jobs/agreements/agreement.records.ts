@@ -18,6 +18,7 @@ import {
   nullable,
   oneOf,
   opportunityScope,
+  optional,
   text,
   wholeList,
   zonedTimestamp,
@@ -121,6 +122,20 @@ export const archivedAgreement = exact({
 });
 export type ArchivedAgreement = Checked<typeof archivedAgreement>;
 
+const candidateJob = having({
+  author_context_type: contextType,
+  author_context_id: text(1),
+  title: optional(text()),
+  opportunity_scope: optional(opportunityScope),
+  date: words,
+  time_start: words,
+  time_end: words,
+  location: words,
+  compensation_min: amount,
+  compensation_max: amount,
+  compensation_period: words,
+});
+
 /** An accepted application, of which its job's author can make an agreement. */
 export const agreementCandidate = having({
   id: text(1),
@@ -128,19 +143,10 @@ export const agreementCandidate = having({
   opportunity_scope: words,
   title: words,
   worker: having({ context_type: oneOf('worker'), name: words }),
-  job: having({
-    author_context_type: contextType,
-    author_context_id: text(1),
-    title: words,
-    opportunity_scope: words,
-    date: words,
-    time_start: words,
-    time_end: words,
-    location: words,
-    compensation_min: amount,
-    compensation_max: amount,
-    compensation_period: words,
-  }),
+  /** As it was accepted. */
+  job: candidateJob,
+  /** The announcement as it is now, where its terms are no longer the accepted ones. */
+  changed_job: maybe(candidateJob),
 });
 export type AgreementCandidate = Checked<typeof agreementCandidate>;
 

@@ -36,6 +36,11 @@ export function ApplicationCard({ app, onOpen }: { app: JobApplication; onOpen()
         title={app.job.title || 'Opportunità non disponibile'}
         date={formatApplicationDate(app.created_date)}
       />
+      {app.changed_job && (
+        <Chip tone="amber" className="self-start">
+          Annuncio cambiato dopo l’accettazione
+        </Chip>
+      )}
       <CardButton label={label} onClick={onOpen} />
     </Card>
   );

@@ -1,12 +1,16 @@
+import { useState } from 'react';
 import type { ScopeBinding, ScopeRef } from '#core/identity/scope.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { RetryIcon } from '#ui/icons.ts';
 import { ErrorBox } from '#ui/states/ErrorBox.tsx';
+import { Note } from '#ui/surfaces/Note.tsx';
 import type {
   ApplicationChatService,
   ApplicationsService,
 } from '../adapter/applicationCalls.records.ts';
+import { offerText } from '../announcement/terms.records.ts';
 import { ApplicationDetailDialog } from './ApplicationDetailDialog.tsx';
+import type { JobApplication } from './jobApplication.records.ts';
 import { useApplicationChat } from './useApplicationChat.ts';
 import type { ApplicationSelection } from './useApplicationList.ts';
 import { useApplicationSend } from './useApplicationSend.ts';
@@ -26,6 +30,18 @@ interface ApplicationDecisionPanelProps extends ScopeBinding<ScopeRef>, Applicat
   onDenied(): void;
 }
 
+/** What somebody is about to answer stays as they read it, until they ask for the news. */
+function useShown(latest: JobApplication | null) {
+  const [first, setFirst] = useState(latest);
+  if (!first && latest) setFirst(latest);
+  const isKept = first?.can_decide === true;
+  const isOutdated =
+    isKept &&
+    latest !== null &&
+    (!latest.can_decide || offerText(latest.job) !== offerText(first.job));
+  return { shown: isKept ? first : latest, isOutdated };
+}
+
 export function ApplicationDecisionPanel(props: ApplicationDecisionPanelProps) {
   const { accountId, scope, service, selected, chatService, onReload, onDenied } = props;
   const { onChat, onProfile } = props;
@@ -38,7 +54,10 @@ export function ApplicationDecisionPanel(props: ApplicationDecisionPanelProps) {
     applicationId: targetId,
     onOpened: (conversationId) => onChat?.(conversationId, targetId),
   });
-  const known = decision.application ?? selected.application;
+  const { shown, isOutdated } = useShown(selected.application);
+  const isReadBack = selected.application?.revision === 2;
+  const known =
+    (isReadBack && decision.application && selected.application) || decision.application || shown;
   const hasChat = Boolean(chatService && onChat);
   const app = known && { ...known, can_open_chat: known.can_open_chat && hasChat };
   const isStale = decision.phase === 'stale';
@@ -63,7 +82,12 @@ export function ApplicationDecisionPanel(props: ApplicationDecisionPanelProps) {
           Verifica la stessa risposta
         </Button>
       )}
-      {isStale && (
+      {isOutdated && !decision.message && !decision.application && (
+        <Note role="status" tone="amber">
+          L’opportunità è cambiata mentre la leggevi.
+        </Note>
+      )}
+      {(isStale || (isOutdated && !decision.application)) && (
         <Button variant="outline" icon={RetryIcon} onClick={onReload}>
           Aggiorna candidatura
         </Button>
@@ -80,7 +104,9 @@ export function ApplicationDecisionPanel(props: ApplicationDecisionPanelProps) {
       commandNotice={commandNotice}
       onClose={props.onClose}
       onRetry={onReload}
-      onDecision={(status) => void decision.send({ expected_revision: app!.revision, status })}
+      onDecision={(status) =>
+        void decision.send({ expected_revision: app!.revision, status }, offerText(app!.job))
+      }
       onChat={chat.open}
       onProfile={onProfile && ((path) => onProfile(path, targetId))}
     />

@@ -17,6 +17,7 @@ import {
   applicationPayLabel,
   formatCcnlAmount,
 } from './application.records.ts';
+import { ChangedTerms } from './ChangedTerms.tsx';
 import { DetailField } from './DetailField.tsx';
 import type { JobApplication } from './jobApplication.records.ts';
 
@@ -42,7 +43,7 @@ function Section({ title, children }: { title: string; children: ReactNode }) {
   );
 }
 
-/** The job of an application, as it stands today. */
+/** The job of an application: as it was accepted, else as it stands today. */
 export function ApplicationJobSections({ app }: { app: JobApplication }) {
   const { job, job_owner: owner } = app;
   const isEmployed = job.employment_regime === 'subordinate';
@@ -63,6 +64,7 @@ export function ApplicationJobSections({ app }: { app: JobApplication }) {
           <ValueTile label="Sede di lavoro" value={job.location || 'Non indicata'} />
         </div>
       </section>
+      <ChangedTerms accepted={job} changed={app.changed_job} />
       <JobConditionsSummary job={job} />
       <SpecificRequirementsList value={job.specific_requirements} />
       <Section title="Descrizione della posizione">

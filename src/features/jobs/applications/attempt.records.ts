@@ -6,6 +6,7 @@ import {
   integer,
   oneOf,
   opportunityScope,
+  optional,
   type Rule,
   text,
 } from '#core/data/exact.ts';
@@ -36,6 +37,8 @@ export interface ApplicationAttempt {
   readonly version: 1;
   readonly action: ApplicationIntent['action'];
   readonly payload: Readonly<ApplicationCommand>;
+  /** Of an answer: the `offerText` that was on screen when it was given. */
+  readonly shown?: string;
 }
 
 export function applicationAttemptStorageKey(intent: ApplicationIntent): string {
@@ -46,7 +49,11 @@ export function applicationAttemptStorageKey(intent: ApplicationIntent): string 
   return `quillorant:supabase:application:v1:${JSON.stringify(named)}`;
 }
 
-export function newApplicationAttempt(intent: ApplicationIntent, values: ApplicationValues) {
+export function newApplicationAttempt(
+  intent: ApplicationIntent,
+  values: ApplicationValues,
+  shown?: string,
+) {
   const { acting, action, targetId, recipientId } = intent;
   const id = crypto.randomUUID();
   const own =
@@ -54,7 +61,7 @@ export function newApplicationAttempt(intent: ApplicationIntent, values: Applica
       ? { application_id: targetId, mutation_id: id }
       : { job_request_id: targetId, submission_id: id, message: values.message.trim() };
   const recipient = action === 'offer' && { worker_profile_id: recipientId };
-  return { version: 1, action, payload: { ...acting, ...values, ...own, ...recipient } };
+  return { version: 1, action, payload: { ...acting, ...values, ...own, ...recipient }, shown };
 }
 
 function payloadRule({ acting, action, targetId, recipientId }: ApplicationIntent): Rule<unknown> {
@@ -89,8 +96,13 @@ export function readApplicationAttempt(
   if (stored === null || stored === undefined) return null;
   const record: unknown = JSON.parse(stored);
   const { action } = intent;
-  const rule = having({ version: oneOf(1), action: oneOf(action), payload: payloadRule(intent) });
+  const rule = having({
+    version: oneOf(1),
+    action: oneOf(action),
+    payload: payloadRule(intent),
+    shown: optional(text()),
+  });
   if (!rule(record)) throw codeError('INVALID_APPLICATION_ATTEMPT');
   const payload = Object.freeze(record.payload as ApplicationCommand);
-  return Object.freeze({ version: 1, action, payload });
+  return Object.freeze({ version: 1, action, payload, shown: record.shown });
 }

@@ -26,7 +26,8 @@ interface SendOptions {
   /** Null while no context is ready. */
   intent: ApplicationIntent | null;
   storage: Storage | null;
-  call(command: ApplicationCommand): Promise<JobApplication>;
+  /** With what was on screen when an answer was given. */
+  call(command: ApplicationCommand, shown?: string): Promise<JobApplication>;
   onSuccess(application: JobApplication): void;
   onDenied(): void;
 }
@@ -41,7 +42,7 @@ export function createApplicationSend({ intent, storage, call, onSuccess, onDeni
   const state = createSnapshot<ApplicationSendState>({});
   const key = intent ? applicationAttemptStorageKey(intent) : '';
   const command = createHeldCommand<ApplicationCommand, JobApplication>({
-    send: (held) => call(held).finally(tellOwnJobChange),
+    send: (held) => call(held, stored().attempt?.shown).finally(tellOwnJobChange),
     onSettled: settle,
   });
   let isOver = false;
@@ -54,9 +55,9 @@ export function createApplicationSend({ intent, storage, call, onSuccess, onDeni
     }
   }
 
-  function store(values: ApplicationValues) {
+  function store(values: ApplicationValues, shown?: string) {
     try {
-      storage?.setItem(key, JSON.stringify(newApplicationAttempt(intent!, values)));
+      storage?.setItem(key, JSON.stringify(newApplicationAttempt(intent!, values, shown)));
     } catch {
       return null;
     }
@@ -79,10 +80,10 @@ export function createApplicationSend({ intent, storage, call, onSuccess, onDeni
   }
 
   /** Without values, or while a command is stored, that one is sent again. */
-  async function send(values?: ApplicationValues): Promise<void> {
+  async function send(values?: ApplicationValues, shown?: string): Promise<void> {
     const before = stored();
     if (isOver || !intent || before.storageError || command.sending || tellOffline()) return;
-    const attempt = before.attempt ?? (values && store(values));
+    const attempt = before.attempt ?? (values && store(values, shown));
     if (!attempt) {
       const message = 'Impossibile salvare l’invio sul dispositivo. Nessuna richiesta inviata.';
       // With nothing to repeat, another tab has had the answer: only a fresh read leads on.

@@ -1,5 +1,7 @@
 import { useState } from 'react';
+import type { Hints } from '#core/data/hintSubscription.ts';
 import { isAccessLost } from '#core/data/refusals.ts';
+import type { NotificationEvents } from '#backend/hintChannels.records.ts';
 import { useCursorPages } from '#core/hooks/useCursorPages.ts';
 import { useResource } from '#core/hooks/useResource.ts';
 import { actingOf } from '#core/identity/actingScope.ts';
@@ -17,6 +19,8 @@ import {
 
 export interface ApplicationListInputs extends ScopeBinding<ScopeRef> {
   service: ApplicationsService;
+  /** Tell that somebody applied, answered, or changed an announcement. */
+  notices?: NotificationEvents;
   initialApplicationId?: string | null;
 }
 
@@ -42,8 +46,11 @@ export function useApplicationList(inputs: ApplicationListInputs) {
   if (chosen.linkedId !== linkedId)
     setChosen({ id: linkedId ?? chosen.id, linkedId, count: chosen.count + 1 });
 
+  const hints: Hints = (onHint, watch) =>
+    inputs.notices?.subscribeNotificationEvents(onHint, { ...actingOf(inputs), ...watch }) ?? null;
   const list = useResource({
     key: origin && `${origin} ${pages.key}`,
+    hints,
     read: (assertCurrent) =>
       service.applications(
         { ...actingOf(inputs), ...filters, cursor: pages.cursor, limit: applicationPageSize },
@@ -53,6 +60,7 @@ export function useApplicationList(inputs: ApplicationListInputs) {
   const detailKey = origin && chosen.id && `${origin} ${chosen.id} ${chosen.count}`;
   const detail = useResource({
     key: detailKey || null,
+    hints,
     read: (assertCurrent) =>
       service.applications({ ...actingOf(inputs), application_id: chosen.id! }, { assertCurrent }),
   });

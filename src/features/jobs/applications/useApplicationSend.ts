@@ -9,6 +9,7 @@ import type {
   OfferService,
 } from '../adapter/applicationCalls.records.ts';
 import type { ApplicationCommand, ApplicationIntent } from './attempt.records.ts';
+import { assertSameOffer } from './answer.controller.ts';
 import type { JobApplication } from './jobApplication.records.ts';
 import { type ApplicationSendState, createApplicationSend } from './send.controller.ts';
 
@@ -29,7 +30,13 @@ export function useApplicationSend(inputs: Inputs) {
   const { storage = getLocalStore() } = inputs;
   const origin = contextScopeKey(inputs.accountId, inputs.scope);
   const calls = useStable({
-    call: (command: ApplicationCommand) => service[operationOf[action]]!(command as never),
+    async call(command: ApplicationCommand, shown?: string) {
+      if (action === 'decide' && shown !== undefined) {
+        const asked = { ...actingOf(inputs), application_id: targetId };
+        await assertSameOffer(service as ApplicationsService, asked, shown);
+      }
+      return service[operationOf[action]]!(command as never);
+    },
     onSuccess: (application: JobApplication) => inputs.onSuccess?.(application),
     onDenied: () => inputs.onDenied?.(),
   });

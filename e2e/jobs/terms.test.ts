@@ -1,0 +1,101 @@
+import { cardOf, path as agenda } from '../agenda/steps.ts';
+import { expect, navigate, type Page, press, test, type World } from '../harness/index.ts';
+import { field, inDays, jobCard, openJob } from '../job-publication/steps.ts';
+import { applyAsSara, stand } from './applicationSteps.ts';
+
+const tasting = 'Accoglienza per le giornate in cantina';
+
+async function editTasting(page: Page, changes: Record<string, string>): Promise<void> {
+  await openJob(page, tasting);
+  await press(page, 'Modifica');
+  const { compensation_min: pay, ...rest } = changes;
+  for (const [name, value] of Object.entries(rest)) await field(page, name).fill(value);
+  await press(page, 'Continua');
+  if (pay) await field(page, 'compensation_min').fill(pay);
+  await press(page, 'Continua');
+  await press(page, 'Salva modifiche');
+  await expect(jobCard(page, tasting)).toBeVisible();
+}
+
+const openNotice = (page: Page, title: string) =>
+  page
+    .getByRole('article')
+    .filter({ hasText: title })
+    .first()
+    .getByRole('button', { name: /Apri candidatura/ })
+    .click();
+
+/** The month of a day that may lie in the next one. */
+async function showMonthOf(page: Page, date: string): Promise<void> {
+  const months = (day: Date) => day.getFullYear() * 12 + day.getMonth();
+  for (let left = months(new Date(date)) - months(new Date()); left > 0; left -= 1)
+    await press(page, 'Mese successivo');
+}
+
+const dateOf = (world: World, title: string) =>
+  world.backend.db.get<{ date: string }>(
+    "SELECT details ->> '$.date' AS date FROM job_request WHERE title = ?",
+    title,
+  )!.date;
+
+test('a yes counts for what was read; what changes later is told and stands beside it', {
+  tag: '@sparing',
+}, async ({ world }) => {
+  const company = world.companyOf('Vigne di Sanluri').context_id;
+  const sara = await world.visit({ as: 'sara', path: '/Candidature' });
+  await press(sara, `Apri proposta di lavoro di Vigne di Sanluri per ${tasting}`);
+  const detail = sara.getByRole('dialog');
+  await expect(detail).toContainText('€100');
+  const nadia = await world.visit({ as: 'nadia', company: 'Vigne di Sanluri', path: '/Annunci' });
+  await editTasting(nadia, { compensation_min: '90', location: 'Cagliari' });
+
+  await press(sara, 'Accetta');
+  await press(sara, 'Conferma');
+  await expect(sara.getByText('Il profilo o l’opportunità sono cambiati.')).toBeVisible();
+  const status = () =>
+    world.backend.db.get(
+      'SELECT status FROM job_application WHERE applicant_id = ? AND job_author_id = ?',
+      world.as('sara').workerId,
+      company,
+    );
+  expect(status()).toEqual({ status: 'in_attesa' });
+  await press(sara, 'Aggiorna candidatura');
+  await expect(detail).toContainText('€90');
+  await press(sara, 'Accetta');
+  await press(sara, 'Conferma');
+  await expect(detail).toContainText('La proposta è stata accolta.');
+
+  const day = inDays(25);
+  await editTasting(nadia, { date: day, date_end: day, location: 'Oristano' });
+  await navigate(sara, '/Notifiche');
+  await expect(sara.getByText(/Luogo: prima Cagliari, ora Oristano\./)).toBeVisible();
+  await openNotice(sara, 'Condizioni cambiate');
+  await expect(detail).toContainText('Cagliari');
+  const isSparing = test.info().project.name === 'sparing';
+  if (!isSparing) await expect(detail).toContainText('prima Cagliari, ora Oristano');
+  await navigate(sara, agenda);
+  await showMonthOf(sara, day);
+  await expect(cardOf(sara, tasting)).toContainText('Oristano');
+});
+
+test('closing says who waits and tells them; whoever was accepted still comes', {
+  tag: '@sparing',
+}, async ({ world }) => {
+  const sara = await world.visit({ as: 'sara', path: '/Notifiche' });
+  await applyAsSara(world);
+  const marco = await world.visit({ as: 'marco', company: 'Ferrero Legno', path: '/Annunci' });
+  await openJob(marco, stand);
+  await press(marco, 'Chiudi annuncio');
+  await expect(marco.getByText(/In attesa di risposta: 1 candidatura\./)).toBeVisible();
+  await press(marco, 'Conferma chiusura');
+  await expect(jobCard(marco, stand)).toContainText('Chiuso');
+
+  await openNotice(sara, 'Annuncio chiuso');
+  await expect(sara.getByRole('dialog')).toContainText('L’opportunità è stata chiusa.');
+  const davide = await world.visit({ as: 'davide', path: agenda });
+  for (const page of [davide, marco]) {
+    await navigate(page, agenda);
+    await showMonthOf(page, dateOf(world, stand));
+    await expect(cardOf(page, stand).first()).toBeVisible();
+  }
+});

@@ -1,0 +1,31 @@
+import type { ReactNode } from 'react';
+import { Note } from '#ui/surfaces/Note.tsx';
+import type { JobDetails } from '../announcement/job.records.ts';
+import { changedTerms } from '../announcement/terms.records.ts';
+
+interface ChangedTermsProps {
+  accepted: JobDetails;
+  /** The announcement as it is now; missing while its terms are the accepted ones. */
+  changed: JobDetails | null | undefined;
+  actions?: ReactNode;
+}
+
+/** Stands beside what was accepted, and says what the announcement has said since. */
+export function ChangedTerms({ accepted, changed, actions }: ChangedTermsProps) {
+  const changes = changed ? changedTerms(accepted, changed) : [];
+  if (changes.length === 0) return null;
+  return (
+    <Note tone="amber" title="Cambiato dopo l’accettazione" actions={actions}>
+      <dl className="mt-1 flex flex-col gap-2">
+        {changes.map(({ label, before, after }) => (
+          <div key={label}>
+            <dt className="text-xs">{label}</dt>
+            <dd className="wrap-anywhere">
+              prima {before}, ora <strong>{after}</strong>
+            </dd>
+          </div>
+        ))}
+      </dl>
+    </Note>
+  );
+}
