@@ -10,6 +10,7 @@ import { findJob, type JobRow, type Moment } from '../jobs/announcements.ts';
 import { findOpenJob } from '../jobs/search.ts';
 import { sightOf } from '../workers/sight.ts';
 import {
+  applicantOf,
   applicationRevision,
   type ApplicationRow,
   applicationState,
