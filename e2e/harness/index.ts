@@ -5,7 +5,7 @@ export { expect, type Locator, type Page } from '@playwright/test';
 export { day, hour, minute } from '#local/core/clock.ts';
 export { signIn } from './browser.ts';
 export * from './device.ts';
-export { kept, keptByPhone } from './kept.ts';
+export { kept, keptByPhone, untilKept } from './kept.ts';
 export * from './network.ts';
 export * from './phoneShell.ts';
 export { openTabBar } from './phoneTabBar.ts';

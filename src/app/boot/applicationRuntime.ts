@@ -4,8 +4,10 @@ import type { SessionRuntime } from '#app/session/session.records.ts';
 import type { FeatureOptions } from '#backend/services/wiring.ts';
 import type { Services } from '#backend/services.records.ts';
 import { createSupabaseApplicationServices } from '#backend/services.ts';
+import { leaveForms } from '#core/data/keptForms.ts';
 import { forgetDrafts, forgetStoryCopies, getLocalStore } from '#core/data/versionedDraft.ts';
 import type { RetirementReason } from '#core/identity/auth.ts';
+import { afterFirstPage } from '#core/page/firstPage.ts';
 import type { PresentationStore } from '#storage/cache/cache.records.ts';
 import { loadPresentationCache } from '#storage/cache/presentationCache.ts';
 
@@ -50,6 +52,7 @@ export async function createSupabaseApplicationRuntime(
     presentationStore.purgeAccount({ provider: 'supabase', projectId, accountId }).catch(() => {});
   };
   runtime.subscribePresentationRetirement(({ accountId, reason }) => {
+    leaveForms();
     if (draftsGo.has(reason)) purgeDrafts(accountId, reason === 'erased');
     purgeScreens(accountId);
   });
@@ -61,6 +64,10 @@ export async function createSupabaseApplicationRuntime(
   };
   purgeErasedAccount();
   erasure?.subscribe(purgeErasedAccount);
+  afterFirstPage
+    .then(() => import('#storage/drafts/typedTexts.ts'))
+    .then(({ keepTypedTexts }) => keepTypedTexts(postDraftVault))
+    .catch((error: unknown) => console.warn('typed texts stay in memory:', error));
 
   return Object.freeze({ ...services, presentationStore, projectId, runtime });
 }

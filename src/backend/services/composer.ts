@@ -2,7 +2,7 @@ import { lazyStore } from '#core/page/lazyStore.ts';
 import { isDocumentVisible } from '#core/page/windowEvents.ts';
 import { lazyDrafts } from '#features/composer/drafts/lazyDrafts.adapter.ts';
 import { createPostWorkflowFromClient } from '#features/composer/workflow/postWorkflow.adapter.ts';
-import type { PostDraftVault } from '#storage/drafts/draft.records.ts';
+import type { PrivateVault } from '#storage/drafts/draft.records.ts';
 import { lazyAdapter as lazy } from '../lazyAdapter.ts';
 import type { Wiring } from './wiring.ts';
 
@@ -13,7 +13,7 @@ const shares = () => import('#features/composer/sharing/shareRegistry.controller
 const createRequestId = () => crypto.randomUUID();
 
 export function composerServices({ client, options }: Wiring) {
-  const postDraftVault: PostDraftVault =
+  const postDraftVault: PrivateVault =
     options.postDraftVault ??
     lazy(vault, (m) =>
       m.createDefaultPostDraftVault({ projectId: options.projectRef, createRequestId }),

@@ -1,5 +1,5 @@
 import type { SpotifyReturn } from '#features/music/return/return.records.ts';
-import type { PostDraftVault } from '#storage/drafts/draft.records.ts';
+import type { PrivateVault } from '#storage/drafts/draft.records.ts';
 import type { BackendClient, SessionStorage } from '../client.records.ts';
 import type { NotificationEvents } from '../hintChannels.records.ts';
 import type { CapabilityName, OperationOf } from '../manifest.ts';
@@ -39,7 +39,7 @@ export interface FeatureOptions extends Partial<Record<FeatureSwitch, boolean>> 
   spotifyReturn?: SpotifyReturn | null;
   spotifyStorage?: Storage;
   /** Takes the place of the one that is loaded when first used. */
-  postDraftVault?: PostDraftVault;
+  postDraftVault?: PrivateVault;
 }
 
 export interface ServiceOptions extends FeatureOptions {

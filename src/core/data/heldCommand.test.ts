@@ -1,7 +1,7 @@
 import { expect, it, vi } from 'vitest';
 import { createBackendError } from './errors.ts';
 import { createHeldCommand } from './heldCommand.ts';
-import { forgetKeptForms } from './keptForms.ts';
+import { forgetKeptForms, keptForms } from './keptForms.ts';
 import { notArrived } from './refusals.ts';
 import { withWriteTimeout } from './writeTimeout.ts';
 
@@ -108,6 +108,29 @@ it('is found again by the next screen, on its way or unknown, until its end is s
   await second.give({ id: 'b' });
   forgetKeptForms();
   expect(open(send).held).toBeNull();
+});
+
+it('comes back in doubt when the application was ended before its answer', async () => {
+  const open = (send: () => Promise<string>) =>
+    createHeldCommand<Command, string>({ send, keptAs: 'sara chat', outlivesPage: true });
+  const first = open(() => new Promise(() => {}));
+  void first.give({ id: 'a' });
+  const kept = keptForms.entries();
+  first.dispose();
+  forgetKeptForms();
+
+  // The device's copy may be read before the screen is there, or after.
+  const send = vi.fn(async () => 'fatto');
+  const early = open(send);
+  keptForms.restore(kept);
+  await vi.waitFor(() => expect(early.getSnapshot().status).toBe('unknown'));
+  expect(await early.give({ id: 'b' })).toEqual({ end: 'dropped' });
+  early.dispose();
+  const late = open(send);
+  await vi.waitFor(() => expect(late.getSnapshot().status).toBe('unknown'));
+  await late.repeat();
+  expect(send.mock.calls).toEqual([[{ id: 'a' }, expect.anything()]]);
+  expect([late.held, keptForms.entries()]).toEqual([null, []]);
 });
 
 it('gives a write up after 25 seconds, and a failure at once is no exception', async () => {

@@ -1,4 +1,7 @@
+import { writeAllNow } from '../page/soon.ts';
 import { createLatest, type IsCurrent } from './currency.ts';
+import { createBackendError } from './errors.ts';
+import { keptForms } from './keptForms.ts';
 import { type ErrorTest, isNotArrived, isRefusedWrite } from './refusals.ts';
 import { createSnapshot } from './snapshot.ts';
 import { unsettledCommands } from './unsettledCommands.ts';
@@ -38,6 +41,11 @@ export interface HeldCommandOptions<C, R> {
    * screen: whoever comes back finds it still on its way, or unknown, and hears how it ends.
    */
   keptAs?: string | undefined;
+  /**
+   * It carries a text that comes back when the application was ended. So does the command then, in doubt,
+   * or that text would be sent a second time under another id.
+   */
+  outlivesPage?: boolean | undefined;
 }
 
 type SureOutcome<R> = Extract<Outcome<R>, { end: 'done' | 'refused' }>;
@@ -56,6 +64,8 @@ export interface HeldCommand<C, R> {
   carryOut(command: C): Promise<Outcome<R>>;
   /** Sends the held command again, unchanged, so that the backend knows it by its id. */
   repeat(): Promise<Outcome<R>>;
+  /** Takes up a command that the device kept. Its outcome counts as unknown; nothing happens while another is held. */
+  restore(command: C): void;
   /** Ends the held command by an outcome that was found out in another way than by its reply. */
   settle(outcome: SureOutcome<R>): void;
   /** The answer on its way no longer counts, but the command stays. */
@@ -90,6 +100,7 @@ export function createHeldCommand<C extends object, R>(
   options: HeldCommandOptions<C, R>,
 ): HeldCommand<C, R> {
   const { send, isCurrent = () => true, isRefusal = isRefusedWrite, restored, keptAs } = options;
+  const deviceKey = options.outlivesPage && keptAs ? `command ${keptAs}` : null;
   const latest = createLatest(isCurrent);
   const state = createSnapshot<CommandState<C>>(
     restored ? { status: 'unknown', held: restored, error: null } : idle,
@@ -116,6 +127,7 @@ export function createHeldCommand<C extends object, R>(
   function conclude(held: Readonly<C>, outcome: Outcome<R>): void {
     const error = 'error' in outcome ? outcome.error : null;
     flight = null;
+    if (deviceKey && isSure(outcome)) keptForms.close(deviceKey);
     if (outcome.end === 'done') state.publish(idle);
     else if (outcome.end === 'refused') state.publish({ status: 'refused', held: null, error });
     else state.publish({ status: 'unknown', held, error });
@@ -143,6 +155,10 @@ export function createHeldCommand<C extends object, R>(
     return follow(held, (isLatest) => {
       const answer = attempt(held, isLatest, isRepeated);
       unsettledCommands.keep(keptAs, held, answer);
+      if (deviceKey) {
+        keptForms.set(deviceKey, { command: { typed: held, over: null } });
+        void writeAllNow();
+      }
       return answer;
     });
   }
@@ -155,6 +171,7 @@ export function createHeldCommand<C extends object, R>(
     const { held } = state.getSnapshot();
     latest.retire();
     flight = null;
+    if (deviceKey && held) keptForms.close(deviceKey);
     state.publish(idle);
     if (held) unsettledCommands.settle(held, dropped);
   }
@@ -162,7 +179,21 @@ export function createHeldCommand<C extends object, R>(
   const left = restored ? undefined : unsettledCommands.find(keptAs);
   if (left) void follow(left.command as C, () => left.answer as Promise<Outcome<R>>);
 
+  /** What the device kept may arrive only after the screen. */
+  function takeUp(): void {
+    const kept = deviceKey && keptForms.get(deviceKey)?.command?.typed;
+    if (kept && !unsettledCommands.find(keptAs)) restore(kept as C);
+  }
+  takeUp();
+  const stopWaiting = deviceKey ? keptForms.subscribe(takeUp) : () => {};
+
+  function restore(kept: C): void {
+    if (state.getSnapshot().held) return;
+    void follow(kept, async () => ({ end: 'unknown', error: createBackendError() }));
+  }
+
   return Object.freeze({
+    restore,
     get held() {
       return state.getSnapshot().held;
     },
@@ -184,6 +215,7 @@ export function createHeldCommand<C extends object, R>(
     },
     release,
     dispose() {
+      stopWaiting();
       state.clear();
       if (keptAs === undefined) return release();
       latest.retire();

@@ -60,12 +60,12 @@ const patienceMs = 3000;
 export function createResource<T, C extends object = never, R = unknown>(
   options: ResourceOptions<T, C, R>,
 ) {
-  const { read, isRefusal, restored, keptAs, findReply, valueIn } = options;
+  const { read, isRefusal, restored, keptAs, outlivesPage, findReply, valueIn } = options;
   const { isPassing = (error) => !isRefusedRead(error) } = options;
   const isCurrent = () => !isDisposed && (options.isCurrent?.() ?? true);
   const latest = createLatest(isCurrent);
   const command = createHeldCommand<C, R>({
-    ...{ isCurrent, isRefusal, restored, keptAs },
+    ...{ isCurrent, isRefusal, restored, keptAs, outlivesPage },
     async send(given, isLatest) {
       if (findReply) assertOnline();
       return options.send!(given, isLatest);

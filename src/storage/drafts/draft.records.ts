@@ -183,6 +183,22 @@ export interface PostDraftVault {
   purgeAccount(accountId: string): Promise<void>;
 }
 
+/**
+ * What an account has typed and not sent, encrypted beside its drafts. Each page of the browser has a
+ * record of its own, so that none writes over the text of another.
+ */
+export interface TypedTextVault {
+  listTyped(accountId: string): Promise<readonly string[]>;
+  /** Null for a record that is gone or cannot be opened. */
+  readTyped(accountId: string, page: string): Promise<unknown>;
+  /** Null removes the record. */
+  writeTyped(accountId: string, page: string, texts: unknown): Promise<void>;
+  /** Whether a post waits to be taken up again. */
+  hasDrafts(accountId: string): Promise<boolean>;
+}
+
+export type PrivateVault = PostDraftVault & TypedTextVault;
+
 /** The names under which an account and one of its drafts are kept: digests, never ids. */
 export interface PostDraftPlace {
   partition: string;
@@ -229,11 +245,24 @@ export interface PostDraftStorageAdapter {
     draft: PostDraftRevision,
     assertCurrent: () => void,
   ): Promise<boolean>;
+  listTyped(partition: string): Promise<readonly string[]>;
+  writeTyped(partition: string, page: string, envelope: Sealed | null): Promise<void>;
   purge(partition: string): Promise<void>;
 }
 
 export const partName = ({ partition, slot }: PostDraftPlace, revision: string, part: string) =>
   [partition, slot, revision, part].join('.');
+
+/** A page's typed texts lie among the parts of drafts, whose slots are digests. */
+export const typedPlace = (partition: string): PostDraftPlace => ({ partition, slot: 'typed' });
+export const typedName = (partition: string, page: string) =>
+  partName(typedPlace(partition), page, 'text');
+export function pagesOf(partition: string, names: readonly string[]): string[] {
+  const [start, end] = typedName(partition, ' ').split(' ') as [string, string];
+  return names
+    .filter((name) => name.startsWith(start) && name.endsWith(end))
+    .map((name) => name.slice(start.length, -end.length));
+}
 
 /** The record with one head replaced; null when it is not the expected one, or no slot is left. */
 export function withHead<R extends PostDraftHeads>(

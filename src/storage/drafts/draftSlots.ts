@@ -111,6 +111,27 @@ export function createDraftSlots(adapter: PostDraftStorageAdapter, projectId: st
       throw draftRefused();
     },
 
+    /** The heads of all drafts that the account keeps. */
+    list: (accountId: string): Promise<PostDraftHead[]> =>
+      runSingleFlight(queue, queueOf(accountId), ignore, async () => {
+        const partition = await partitionOf(accountId);
+        const owner = await adapter.key(partition, false);
+        const slots = Object.keys(owner?.heads ?? {});
+        const found = await Promise.all(slots.map((slot) => open({ partition, slot })));
+        return found.flatMap(({ head }) => head ?? []);
+      }),
+
+    /** What belongs to no slot. The key is made where `isWriting`, else null stands for none. */
+    beside: <T>(
+      accountId: string,
+      isWriting: boolean,
+      work: (partition: string, owner: PartitionKey | null) => Promise<T>,
+    ): Promise<T> =>
+      runSingleFlight(queue, queueOf(accountId), ignore, async () => {
+        const partition = await partitionOf(accountId);
+        return work(partition, await adapter.key(partition, isWriting));
+      }),
+
     purge: (accountId: string): Promise<void> =>
       runSingleFlight(queue, queueOf(accountId), ignore, async () => {
         const partition = await partitionOf(accountId);
@@ -119,3 +140,5 @@ export function createDraftSlots(adapter: PostDraftStorageAdapter, projectId: st
       }),
   });
 }
+
+export type DraftSlots = ReturnType<typeof createDraftSlots>;

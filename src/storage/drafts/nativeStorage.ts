@@ -7,7 +7,9 @@ import {
   draftsUnavailable,
   type PostDraftPlace,
   type PostDraftStorageAdapter,
+  pagesOf,
   partName,
+  typedName,
   withHead,
 } from './draft.records.ts';
 
@@ -84,6 +86,18 @@ export function createNativePostDraftAdapter(
       await writeKey(at.partition, next);
       await clearSlot(at, revision).catch(() => {});
       return true;
+    },
+    async listTyped(partition) {
+      const found = await folder.list(`${partition}.`);
+      return pagesOf(
+        partition,
+        found.map(({ name }) => name),
+      );
+    },
+    async writeTyped(partition, page, envelope) {
+      const name = typedName(partition, page);
+      if (envelope) await folder.write(name, JSON.stringify(envelope));
+      else await folder.remove(name);
     },
     async purge(partition) {
       await secureStore.remove(nameOfKey(partition));

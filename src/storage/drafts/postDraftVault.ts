@@ -6,12 +6,13 @@ import {
   type PostDraftBody,
   type PostDraftHead,
   type PostDraftStorageAdapter,
-  type PostDraftVault,
+  type PrivateVault,
   postDraftBody,
   publishCommandMembers,
   type StoredPostDraft,
 } from './draft.records.ts';
 import { createDraftSlots, ignore } from './draftSlots.ts';
+import { createTypedTextVault } from './typedTextVault.ts';
 import { createWebPostDraftAdapter } from './webStorage.ts';
 
 const readBytes = async (file: Blob) => new Uint8Array(await file.arrayBuffer());
@@ -55,10 +56,12 @@ async function revisionOf(body: PostDraftBody): Promise<string> {
 function createPostDraftVault(options: {
   adapter: PostDraftStorageAdapter;
   projectId: string;
-}): PostDraftVault {
+}): PrivateVault {
   const slots = createDraftSlots(options.adapter, options.projectId);
 
-  return Object.freeze<PostDraftVault>({
+  return Object.freeze<PrivateVault>({
+    ...createTypedTextVault(options.adapter, slots),
+
     peek: (key) =>
       slots.run(key, ignore, async (at) => {
         slots.see(at);
@@ -169,7 +172,7 @@ function createPostDraftVault(options: {
 export async function createDefaultPostDraftVault(options: {
   projectId: string;
   createRequestId: () => string;
-}): Promise<PostDraftVault> {
+}): Promise<PrivateVault> {
   const { projectId, createRequestId } = options;
   const adapter = isNativePlatform()
     ? (await import('./nativeStorage.ts')).createNativePostDraftAdapter(createRequestId)

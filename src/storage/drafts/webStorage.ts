@@ -6,7 +6,9 @@ import {
   draftsUnavailable,
   type PostDraftHeads,
   type PostDraftStorageAdapter,
+  pagesOf,
   partName,
+  typedName,
   withHead,
 } from './draft.records.ts';
 
@@ -88,6 +90,17 @@ export async function createWebPostDraftAdapter(
           return true;
         },
       ),
+    listTyped: (partition) =>
+      database.run('readonly', ['records'], async ({ records }, ask) => {
+        const names = await ask(records.index('partition').getAllKeys(partition));
+        return pagesOf(partition, names as string[]);
+      }),
+    writeTyped: (partition, page, envelope) =>
+      database.run('readwrite', ['records'], async ({ records }) => {
+        const name = typedName(partition, page);
+        if (envelope) records.put({ name, partition, envelope });
+        else records.delete(name);
+      }),
     purge: (partition) =>
       database.run('readwrite', ['keys', 'records', 'sizes'], async (stores, ask) => {
         stores.keys.delete(partition);

@@ -28,8 +28,11 @@ function layOver<V extends object>(edits: Readonly<Record<string, Edit>> = {}, b
  * context and the thing that is edited.
  */
 export function useOpenForm(key: string, question?: Partial<Question>) {
-  const isOpen = useSyncExternalStore(keptForms.subscribe, () => keptForms.get(key) !== undefined);
-  const isDirty = useSyncExternalStore(keptForms.subscribe, () => keptForms.isDirty(key));
+  const isOpen = useSyncExternalStore(keptForms.subscribe, () => keptForms.isOpen(key));
+  const isDirty = useSyncExternalStore(
+    keptForms.subscribe,
+    () => keptForms.isOpen(key) && keptForms.isDirty(key),
+  );
   const guard = useUnsavedGuard(isDirty, question);
   const close = () => keptForms.close(key);
   return {
@@ -59,6 +62,9 @@ export function useKeptForm<V extends object>(key: string, base: V) {
     Object.keys(edits ?? {}).length > 0 &&
     unsaved.every(([name, { typed }]) => isStored(typed, saved(name)));
   useEffect(() => keptForms.markSaved(key, isSaved), [key, isSaved]);
+  useEffect(() => {
+    if (edits) keptForms.markOpen(key);
+  }, [key, edits]);
   const keep = (kept: [string, Edit][]) => keptForms.set(key, Object.fromEntries(kept));
 
   function change(patch: Partial<V>): void {

@@ -27,7 +27,8 @@ export interface AgendaStoreOptions {
 export function createAgendaStore({ service, acting, range }: AgendaStoreOptions) {
   /** An unconfirmed command waits under it for the next store. */
   const heldKey = `${formKeyOf(acting)} command`;
-  const restored = keptForms.get(heldKey)?.command?.typed as AgendaCommand | undefined;
+  const keptCommand = () => keptForms.get(heldKey)?.command?.typed as AgendaCommand | undefined;
+  const restored = keptCommand();
   const state = createSnapshot<AgendaStoreSnapshot>({
     status: 'loading',
     isReading: true,
@@ -55,6 +56,13 @@ export function createAgendaStore({ service, acting, range }: AgendaStoreOptions
     const { held } = command;
     if (held) keptForms.set(heldKey, { command: { typed: held, over: null } });
     else keptForms.close(heldKey);
+  });
+  // After a restart the device's copy of it may arrive only after the agenda.
+  const stopWaiting = keptForms.subscribe(() => {
+    const late = keptCommand();
+    if (!late || command.held || keptForms.isOpen(heldKey)) return;
+    command.restore(late);
+    state.patch({ mutation: 'uncertain' });
   });
   let isActive = false;
   /** Resolves once the agenda may be used again. */
@@ -174,6 +182,7 @@ export function createAgendaStore({ service, acting, range }: AgendaStoreOptions
     },
     dispose() {
       isDisposed = true;
+      stopWaiting();
       reads.dispose();
       command.dispose();
       state.clear();

@@ -55,6 +55,7 @@ export function createChatMessageSender(options: SenderOptions) {
     isRefusal: refusedWrite({ except: [401, 409] }),
     hasFile: ({ media_file }) => media_file !== undefined,
     keptAs: JSON.stringify(['message', accountId, context_type, context_id, conversationId]),
+    outlivesPage: true,
     ...(onSettled && { onSettled }),
   });
 

@@ -1,39 +1,51 @@
-import { createListeners } from '#core/data/listeners.ts';
+import { type Edits, keptForms } from '#core/data/keptForms.ts';
 import type { PostMention } from '#features/posts/adapter/mentions.records.ts';
 import type { PostMediaDraft } from '#features/posts/adapter/postCommands.records.ts';
 
-export interface CommentDraft {
-  /** Another one for every change, so that only the very same comment is sent twice under it. */
+interface Words {
+  /**
+   * Another one for every change, so that only the very same comment is sent twice under it, also when
+   * the application was ended before its answer came.
+   */
   readonly clientId: string;
   readonly text: string;
   readonly mentions: readonly PostMention[];
   readonly replyTo: { readonly id: string; readonly name: string } | null;
+}
+
+export interface CommentDraft extends Words {
   readonly image: PostMediaDraft | null;
 }
 
 const blank: CommentDraft = { clientId: '', text: '', mentions: [], replyTo: null, image: null };
 
-/** What was typed and not sent. It outlives a closed sheet and a page that was left or hidden. */
-const kept = new Map<string, CommentDraft>();
-const listeners = createListeners<void>('comment drafts');
-export const watchCommentDrafts = listeners.subscribe;
+/** What was typed and not sent. It outlives a closed sheet, a page that was left, and the application. */
+export const commentFormKey = (key: string) => `comment ${key}`;
 
-export const commentDraftOf = (key: string): CommentDraft => kept.get(key) ?? blank;
+export const commentDraftFrom = ({ words, image }: Edits = {}): CommentDraft => ({
+  ...blank,
+  ...(words?.typed as Words | undefined),
+  image: (image?.typed as PostMediaDraft | undefined) ?? null,
+});
+
+export const commentDraftOf = (key: string) => commentDraftFrom(keptForms.get(commentFormKey(key)));
 
 /** A comment that could not be sent is given back whole, and keeps its id. */
 export function writeCommentDraft(key: string, change: Partial<CommentDraft>): void {
-  kept.set(key, { ...commentDraftOf(key), clientId: crypto.randomUUID(), ...change });
-  listeners.tell();
+  const next = { ...commentDraftOf(key), clientId: crypto.randomUUID(), ...change };
+  const { image, ...words } = next;
+  if (!words.text && !image && !words.replyTo) return keptForms.close(commentFormKey(key));
+  // Apart, since a copy on the device does without what holds a file.
+  const edits = { words: { typed: words, over: null }, image: { typed: image, over: null } };
+  keptForms.set(commentFormKey(key), edits);
 }
 
 /** What was written since `sent` left stays. An answer that was begun meanwhile does not begin with its words. */
 export function clearCommentDraft(key: string, sent: CommentDraft): void {
   const { clientId, text, image, replyTo } = commentDraftOf(key);
-  if (clientId === sent.clientId) {
-    kept.delete(key);
-    listeners.tell();
-  } else if (replyTo && replyTo !== sent.replyTo && text === sent.text && image === sent.image) {
-    kept.delete(key);
-    writeCommentDraft(key, { replyTo });
-  }
+  const isAnswer =
+    replyTo && replyTo !== sent.replyTo && text === sent.text && image === sent.image;
+  if (clientId !== sent.clientId && !isAnswer) return;
+  keptForms.close(commentFormKey(key));
+  if (clientId !== sent.clientId) writeCommentDraft(key, { replyTo });
 }

@@ -66,6 +66,7 @@ export function useSavedSearches({ service, acting, searchType, foreground }: Op
     key,
     active: foreground,
     keptAs: `saved search ${key}`,
+    outlivesPage: true,
     read: (assertCurrent) =>
       service.manageSavedSearches({ ...asking, action: 'list' }, { assertCurrent }),
     send: (command: SavedSearchCommand) => service.manageSavedSearches(command),

@@ -62,6 +62,7 @@ export function NewsList({ runtime, service }: NewsListProps) {
   });
   const write = useHeldCommand({
     keptAs: owner,
+    outlivesPage: true,
     send: ({ action, ...command }: NewsWrite & Pick<NewsChange, 'action'>) =>
       service[action](command),
     // After signing in again the same article can still be sent.

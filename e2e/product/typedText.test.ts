@@ -1,0 +1,52 @@
+import { publishedPost } from '../composer/steps.ts';
+import { conversationOf, field, message, sendButton } from '../chat/conversationSteps.ts';
+import { expect, openPhoneShell, type Page, test, untilKept } from '../harness/index.ts';
+import { openTool, ownProfile, sheet } from '../worker-editor/ownProfile.ts';
+
+const devices = {
+  android: () => openPhoneShell('android'),
+  iPhone: () => openPhoneShell('ios'),
+  browser: () => undefined,
+};
+
+/** The system ends the application, and the person opens it again. */
+async function restart(page: Page, path: string): Promise<Page> {
+  const next = await page.context().newPage();
+  await page.close();
+  await next.goto(path);
+  return next;
+}
+
+const comment = (page: Page) => page.getByRole('textbox', { name: 'Scrivi un commento' });
+const bio = (page: Page) => sheet(page).getByLabel('Presentazione professionale');
+
+for (const [name, openDevice] of Object.entries(devices)) {
+  test(`${name}: a message, a comment and the profile's text stand where they were`, async ({
+    world,
+  }) => {
+    const post = await publishedPost(world, 'marco', 'Chi passa in laboratorio?');
+    const chat = await conversationOf(world, 'marco', 'giulia');
+    const shell = openDevice();
+    let page = await world.visit({ as: 'giulia', path: chat.path, shell });
+    await untilKept(page, shell, () => field(page).fill('Arrivo tra dieci'));
+    page = await restart(page, post.path);
+    await untilKept(page, shell, () => comment(page).fill('Vengo anch’io'));
+    page = await restart(page, ownProfile);
+    await openTool(page, 'Modifica');
+    await untilKept(page, shell, () => bio(page).fill('Falegname da vent’anni'));
+
+    page = await restart(page, ownProfile);
+    await openTool(page, 'Modifica');
+    await expect(bio(page)).toHaveValue('Falegname da vent’anni');
+    await page.goto(post.path);
+    await expect(comment(page)).toHaveValue('Vengo anch’io');
+    await page.goto(chat.path);
+    await expect(field(page)).toHaveValue('Arrivo tra dieci');
+    await untilKept(page, shell, () => sendButton(page).click());
+    await expect(message(page, 'Arrivo tra dieci')).toHaveCount(1);
+    await expect(field(page)).toHaveValue('');
+    await page.reload();
+    await expect(message(page, 'Arrivo tra dieci')).toHaveCount(1);
+    await expect(field(page)).toHaveValue('');
+  });
+}

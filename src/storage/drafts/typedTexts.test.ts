@@ -1,0 +1,134 @@
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { openBrowserDatabase, openDevice } from '../storage.fixtures.ts';
+
+const edit = (typed: unknown) => ({ typed, over: '' });
+
+/** Which pages live: the browser frees the locks of one that has ended. */
+let living: Set<string>;
+const locks = {
+  async request(name: string, _options: object, work: (lock: object | null) => Promise<unknown>) {
+    if (living.has(name)) return work(null);
+    living.add(name);
+    const answer = await work({});
+    living.delete(name);
+    return answer;
+  },
+};
+
+/** A page of its own over the same device. */
+async function openPage(accountId = 'giulia') {
+  vi.resetModules();
+  const held = new Set(living);
+  const { keepFormsOf, keptForms, leaveForms } = await import('#core/data/keptForms.ts');
+  const { createDefaultPostDraftVault } = await import('./postDraftVault.ts');
+  const { keepTypedTexts } = await import('./typedTexts.ts');
+  const { writeAllNow } = await import('#core/page/soon.ts');
+  const createRequestId = () => crypto.randomUUID();
+  const vault = await createDefaultPostDraftVault({ projectId: 'ref', createRequestId });
+  keepTypedTexts(vault);
+  keepFormsOf(accountId);
+  await vi.waitFor(() => expect(living.size).toBeGreaterThan(held.size));
+  await vault.listTyped(accountId);
+  await new Promise((resolve) => setTimeout(resolve, 20));
+  const name = [...living].find((one) => !held.has(one))!;
+  const text = (key: string) => keptForms.get(key)?.text?.typed;
+  return {
+    ...{ keptForms, leaveForms, text, vault },
+    async type(key: string, typed: unknown) {
+      keptForms.set(key, { text: edit(typed) });
+      await writeAllNow();
+    },
+    async end() {
+      await writeAllNow();
+      living.delete(name);
+      sessionStorage.clear();
+    },
+  };
+}
+
+beforeEach(() => {
+  living = new Set();
+  sessionStorage.clear();
+  vi.stubGlobal('navigator', Object.assign(Object.create(navigator), { locks }));
+});
+
+describe.each(
+  Object.entries({
+    browser: openBrowserDatabase,
+    android: () => openDevice('android'),
+    ios: () => openDevice('ios'),
+  }),
+)('typed text in %s', (_platform, openDeviceOrBrowser) => {
+  beforeEach(() => void openDeviceOrBrowser());
+
+  it('is there after a restart, for its account only, until it is sent', async () => {
+    const first = await openPage();
+    await first.type('chat', 'Arrivo');
+    await first.end();
+    const other = await openPage('marco');
+    expect(other.text('chat')).toBeUndefined();
+    await other.end();
+
+    const later = await openPage();
+    expect([later.text('chat'), later.keptForms.isOpen('chat')]).toEqual(['Arrivo', false]);
+    later.keptForms.close('chat');
+    await later.end();
+    expect((await openPage()).text('chat')).toBeUndefined();
+  });
+
+  it('goes with the account, and nothing is written once nobody is signed in', async () => {
+    const page = await openPage();
+    await page.type('chat', 'Arrivo');
+    page.leaveForms();
+    await page.vault.purgeAccount('giulia');
+    await page.type('chat', 'Arrivo tardi');
+    expect(await page.vault.listTyped('giulia')).toEqual([]);
+  });
+});
+
+describe('typed text', () => {
+  beforeEach(openBrowserDatabase);
+
+  it('of two tabs stays apart while both live, and comes together afterwards', async () => {
+    const first = await openPage();
+    const second = await openPage();
+    await first.type('chat', 'Dalla prima');
+    await second.type('chat', 'Dalla seconda');
+    await second.type('comment', 'Bello');
+    first.keptForms.close('chat');
+    await first.end();
+    await second.end();
+    const third = await openPage();
+    expect([third.text('chat'), third.text('comment')]).toEqual(['Dalla seconda', 'Bello']);
+  });
+
+  it('that both of two tabs left in one form comes back one after the other', async () => {
+    const first = await openPage();
+    const second = await openPage();
+    await first.type('chat', 'Uno');
+    await second.type('chat', 'Due');
+    await first.end();
+    await second.end();
+    const third = await openPage();
+    const found = [third.text('chat')];
+    third.keptForms.close('chat');
+    await third.end();
+    found.push((await openPage()).text('chat'));
+    expect(new Set(found)).toEqual(new Set(['Uno', 'Due']));
+  });
+
+  it('is kept without what cannot be written, and never laid over newer words', async () => {
+    const first = await openPage();
+    const file = new File(['x'], 'x.png');
+    first.keptForms.set('chat', { text: edit('Ecco'), attachment: edit({ file }) });
+    first.keptForms.set('photo', { address: edit('blob:1') });
+    await first.type('novel', 'a'.repeat(200_000));
+    await first.end();
+
+    const later = await openPage();
+    expect(later.keptForms.entries().map(([key]) => key)).toEqual(['chat']);
+    expect(later.keptForms.get('chat')).toEqual({ text: edit('Ecco') });
+    later.keptForms.restore([['chat', { text: edit('Vecchio'), sent: edit('Vecchio') }]]);
+    expect(later.keptForms.get('chat')).toEqual({ text: edit('Ecco'), sent: edit('Vecchio') });
+  });
+});
