@@ -6,7 +6,8 @@ export interface BridgeSetup {
 
 export interface BridgeGlobals {
   callShell(plugin: string, operation: string, options: unknown): Promise<ShellAnswer>;
-  emitShellEvent(plugin: string, event: string, detail: unknown): void;
+  /** False when nobody listens. */
+  emitShellEvent(plugin: string, event: string, detail: unknown): boolean;
 }
 
 export type ShellAnswer = { value: unknown } | { error: { message: string; code?: unknown } };
@@ -44,9 +45,9 @@ export function installBridge({ platform, plugins }: BridgeSetup): void {
   };
 
   page.emitShellEvent = (plugin, event, detail) => {
-    for (const { topic, callback } of [...listeners.values()]) {
-      if (topic === `${plugin}.${event}`) callback(detail);
-    }
+    const heard = [...listeners.values()].filter(({ topic }) => topic === `${plugin}.${event}`);
+    for (const { callback } of heard) callback(detail);
+    return heard.length > 0;
   };
   const port = { postMessage() {} };
   const ports =

@@ -27,6 +27,7 @@ export function openPhoneShell(platform: 'ios' | 'android', more: Plugins = {}) 
       getInfo: () => ({ name: 'Quillorant', id: 'test.quillorant', version: '1.0.0', build: '1' }),
       getLaunchUrl: () => ({}),
       getState: () => ({ isActive }),
+      ...(platform === 'android' && { minimizeApp: () => setActive(false) }),
     },
     Browser: { open: done, close: done },
     Filesystem: fileSystemOver(files),
@@ -56,14 +57,26 @@ export function openPhoneShell(platform: 'ios' | 'android', more: Plugins = {}) 
     }
   }
 
-  async function emit(plugin: string, event: string, detail: unknown = {}): Promise<void> {
-    await device!
+  async function emit(plugin: string, event: string, detail: unknown = {}): Promise<boolean> {
+    return device!
       .pages()[0]!
       .evaluate((sent) => (globalThis as unknown as BridgeGlobals).emitShellEvent(...sent), [
         plugin,
         event,
         detail,
       ] as [string, string, unknown]);
+  }
+
+  /** Android's button. Only while nobody listens does the plugin itself step back, if it can. */
+  async function pressBack(): Promise<void> {
+    const page = device!.pages()[0]!;
+    const session = await device!.newCDPSession(page);
+    const { currentIndex, entries } = await session.send('Page.getNavigationHistory');
+    await session.detach();
+    // A web view begins with the application's page, a journey's browser with an empty one.
+    const canGoBack = entries[currentIndex - 1]?.url.startsWith(shellOrigin) === true;
+    const isHeard = await emit('App', 'backButton', { canGoBack });
+    if (!isHeard && canGoBack) await page.goBack();
   }
 
   async function setActive(active: boolean): Promise<void> {
@@ -77,6 +90,7 @@ export function openPhoneShell(platform: 'ios' | 'android', more: Plugins = {}) 
     files,
     secrets,
     emit,
+    pressBack,
     toBackground: () => setActive(false),
     toForeground: () => setActive(true),
     /** The options of each call so far, by a name such as `Share.share`. */

@@ -157,14 +157,12 @@ export function SignedInLayout({
             }
           />
         )}
-        {plan.hasBackControl && (
-          <EdgeSwipeBack
-            navigate={navigate}
-            fallbackPath={isPreviewRegistered ? ownerPath : '/Home'}
-            disabled={openMenu !== null || busy}
-            onBackStart={closeMenus}
-          />
-        )}
+        <EdgeSwipeBack
+          navigate={navigate}
+          fallbackPath={isPreviewRegistered ? ownerPath : '/Home'}
+          disabled={!plan.hasBackControl || openMenu !== null || busy}
+          onBackStart={closeMenus}
+        />
         {manualRefreshRef && (
           <ShellPullToRefresh
             mainRef={mainRef}

@@ -35,6 +35,14 @@ async function start(): Promise<NativeRuntime> {
     screen.orientation?.addEventListener('change', scheduleSafeAreaReading);
     await startKeyboard();
   }
+  if (platform === 'android') {
+    // Whoever listens takes the whole step: the plugin takes none of its own any more.
+    await appPlugin.addListener('backButton', ({ canGoBack }) => {
+      if (!sendWindowEvent('vesk:request-back', { source: 'device' })) return;
+      if (canGoBack) history.back();
+      else void appPlugin.minimizeApp();
+    });
+  }
   await appPlugin.addListener('appStateChange', ({ isActive }) => {
     // The system hides the keyboard of an app that goes away, and does not say so.
     if (isPhone && !isActive) setKeyboardState(false);

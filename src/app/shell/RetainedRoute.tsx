@@ -2,6 +2,7 @@ import { type ReactNode, useLayoutEffect, useRef, useState } from 'react';
 import { createFrameTask } from '#core/page/frameTask.ts';
 import { objectKey } from '#core/data/keyedRuns.ts';
 import type { ParkRef } from '#core/identity/screenRuntime.ts';
+import { PageShownContext } from '#core/page/layoutContexts.ts';
 import { type Parts, useForParts } from '#core/hooks/useForParts.ts';
 
 /** What a kept screen learns of its place. */
@@ -104,7 +105,7 @@ function Container({
       aria-hidden={!usable}
       inert={!usable}
     >
-      {children}
+      <PageShownContext value={usable}>{children}</PageShownContext>
     </div>
   );
 }

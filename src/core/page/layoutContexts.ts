@@ -7,6 +7,9 @@ export function useOwnerChrome(): ReactNode {
   return use(OwnerChromeContext);
 }
 
+/** False for what belongs to a page that waits, hidden, behind another one. */
+export const PageShownContext = createContext(true);
+
 /**
  * A profile page registers while it shows the owner how visitors see them: the layout then gives
  * up its header and leads back to the owner's page. A navigation ends the registration.

@@ -17,6 +17,8 @@ export interface WindowEvents {
   'vesk:company-given-up': { company_id: string | null };
   'vesk:chat-presence': { conversation_id: string | null };
   'vesk:request-back': { source: string };
+  /** Something lies over the page, and a step back closes it. */
+  'vesk:page-covered': boolean;
   'vesk:request-draft-navigation': { proceed: () => void };
   /** The backend answers again, after a silence during which the browser believed in its network. */
   'vesk:backend-back': undefined;

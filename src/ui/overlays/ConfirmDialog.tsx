@@ -2,6 +2,7 @@ import { AlertDialog } from 'radix-ui';
 import { useState } from 'react';
 import { Button } from '#ui/commands/Button.tsx';
 import { Field } from '#ui/forms/Field.tsx';
+import { useLayer } from './layers.ts';
 import { type OverlayProps, type Question, useFocusReturn } from './overlay.ts';
 
 interface ConfirmProps extends Question, Required<OverlayProps> {
@@ -13,8 +14,9 @@ export default function ConfirmDialog(props: ConfirmProps) {
   const { title, text, tone, phrase } = props;
   const [typed, setTyped] = useState('');
   const giveFocusBack = useFocusReturn(open);
+  const isShown = useLayer(open, onClose);
   return (
-    <AlertDialog.Root open={open} onOpenChange={(next) => !next && onClose()}>
+    <AlertDialog.Root open={isShown} onOpenChange={(next) => !next && onClose()}>
       <AlertDialog.Portal>
         <AlertDialog.Overlay className="ql-scrim fixed inset-0 z-overlay" />
         <AlertDialog.Content

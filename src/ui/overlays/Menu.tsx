@@ -9,6 +9,7 @@ import {
 } from 'react';
 import { cx } from '#ui/cx.ts';
 import type { Icon } from '#ui/icons.ts';
+import { useLayerState } from './layers.ts';
 import { useFocusReturn } from './overlay.ts';
 
 interface MenuProps
@@ -29,20 +30,34 @@ export function Menu({
   sideOffset = 6,
   className,
   children,
-  ...state
+  modal,
+  ...given
 }: MenuProps) {
+  const state = useLayerState(given);
   const content = useRef<HTMLDivElement>(null);
-  const giveFocusBack = useFocusReturn(state.open === true);
+  const button = useRef<HTMLButtonElement>(null);
+  const isLeftByPress = useRef(false);
+  const giveFocusBack = useFocusReturn(state.open);
   // One that is made when it is opened has missed the key for which its first entry is chosen.
   const [isByKey] = useState(
-    () => state.open === true && document.activeElement?.matches(':focus-visible') === true,
+    () => state.open && document.activeElement?.matches(':focus-visible') === true,
   );
   useEffect(() => {
     if (isByKey) content.current?.querySelector<HTMLElement>('[role=menuitem]')?.focus();
   }, [isByKey]);
+
+  /** Without a scroll: what the chosen command has brought into sight stays there. */
+  function returnToButton(event: Event): void {
+    event.preventDefault();
+    if (!isLeftByPress.current) button.current?.focus({ preventScroll: true });
+    isLeftByPress.current = false;
+  }
+
   return (
-    <DropdownMenu.Root {...state}>
-      <DropdownMenu.Trigger asChild>{trigger}</DropdownMenu.Trigger>
+    <DropdownMenu.Root modal={modal} {...state}>
+      <DropdownMenu.Trigger ref={button} asChild>
+        {trigger}
+      </DropdownMenu.Trigger>
       <DropdownMenu.Portal>
         <DropdownMenu.Content
           ref={content}
@@ -50,7 +65,8 @@ export function Menu({
           side={side}
           align={align}
           sideOffset={sideOffset}
-          onCloseAutoFocus={label ? giveFocusBack : undefined}
+          onInteractOutside={() => (isLeftByPress.current = modal === false)}
+          onCloseAutoFocus={label ? giveFocusBack : returnToButton}
           collisionPadding={12}
           className={cx(
             'ql-pop z-overlay flex max-h-(--radix-dropdown-menu-content-available-height) min-w-52 flex-col overflow-y-auto rounded-lg border border-line bg-raised p-1.5 shadow-pop',

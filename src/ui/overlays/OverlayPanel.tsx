@@ -3,6 +3,7 @@ import type { ComponentProps, ReactNode } from 'react';
 import { cx } from '#ui/cx.ts';
 import { CloseIcon } from '#ui/icons.ts';
 import { IconButton } from '#ui/commands/IconButton.tsx';
+import { useLayer } from './layers.ts';
 import {
   keepOpenForToasts,
   leaveEscapeToLists,
@@ -38,11 +39,12 @@ export interface OverlayContent
 
 type OverlayPanelProps = OverlayProps & ComponentProps<typeof Dialog.Content>;
 
-/** What dialogs, sheets and full screens have in common: scrim, focus, Escape. */
+/** What dialogs, sheets and full screens have in common: scrim, focus, Escape, the step back. */
 export function OverlayPanel({ open = true, onClose, className, ...props }: OverlayPanelProps) {
   const giveFocusBack = useFocusReturn(open);
+  const isShown = useLayer(open, onClose);
   return (
-    <Dialog.Root open={open} onOpenChange={(next) => !next && onClose()}>
+    <Dialog.Root open={isShown} onOpenChange={(next) => !next && onClose()}>
       <Dialog.Portal>
         <Dialog.Overlay className="ql-scrim fixed inset-0 z-overlay" />
         <Dialog.Content

@@ -1,6 +1,7 @@
 import { Popover as Behaviour } from 'radix-ui';
 import type { ComponentProps, ReactElement, ReactNode } from 'react';
 import { cx } from '#ui/cx.ts';
+import { useLayerState } from './layers.ts';
 import { keepOpenForToasts } from './overlay.ts';
 
 interface PopoverProps
@@ -24,7 +25,7 @@ export function Popover({
   ...state
 }: PopoverProps) {
   return (
-    <Behaviour.Root {...state}>
+    <Behaviour.Root {...useLayerState(state)}>
       <Behaviour.Trigger asChild>{trigger}</Behaviour.Trigger>
       <Behaviour.Portal>
         <Behaviour.Content

@@ -1,11 +1,14 @@
-import { render, screen, waitFor } from '@testing-library/react';
+import { act, render, screen, waitFor } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import { useState } from 'react';
 import { expect, it, vi } from 'vitest';
+import { PageShownContext } from '#core/page/layoutContexts.ts';
+import { sendWindowEvent } from '#core/page/windowEvents.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { ConfirmHost } from './Confirm.tsx';
 import ConfirmDialog from './ConfirmDialog.tsx';
 import { Dialog } from './Dialog.tsx';
+import { Menu, MenuItem } from './Menu.tsx';
 import { ImageViewerDialog } from './ImageViewer.tsx';
 import { lockPageScroll } from './scrollLock.ts';
 import { toast, ToastHost } from './toast.tsx';
@@ -145,4 +148,39 @@ it('keeps a message whose predecessor is just fading', async () => {
   expect(shown('Immagine aggiornata')).toBeUndefined();
   toast.dismiss('image');
   await waitFor(() => expect(shown('Copertina aggiornata')).toBeUndefined());
+});
+
+it('a step back closes one layer after the other, and none of a hidden page', async () => {
+  const stepBack = () => act(async () => sendWindowEvent('vesk:request-back', { source: 'test' }));
+  const staying = vi.fn<() => void>();
+  function Page({ isShown }: { isShown: boolean }) {
+    const [open, setOpen] = useState(true);
+    return (
+      <PageShownContext value={isShown}>
+        <Dialog open={open} onClose={() => setOpen(false)} title="Annuncio">
+          <Menu trigger={<Button>Altro</Button>}>
+            <MenuItem>Archivia</MenuItem>
+          </Menu>
+        </Dialog>
+      </PageShownContext>
+    );
+  }
+  const { rerender } = render(<Page isShown />);
+  await userEvent.click(button('Altro'));
+  expect(await stepBack()).toBe(false);
+  expect(screen.queryByRole('menu')).toBeNull();
+  await waitFor(() => expect(button('Altro')).toHaveFocus());
+
+  rerender(<Page isShown={false} />);
+  expect(screen.queryByRole('dialog')).toBeNull();
+  expect(await stepBack()).toBe(true);
+  rerender(<Page isShown />);
+  expect(screen.getByRole('dialog')).toBeVisible();
+  expect(await stepBack()).toBe(false);
+  expect(screen.queryByRole('dialog')).toBeNull();
+
+  // While it may not be closed, neither does the page below it.
+  rerender(<Dialog onClose={staying} title="Invio" />);
+  expect([await stepBack(), await stepBack()]).toEqual([false, false]);
+  expect(staying).toHaveBeenCalledTimes(2);
 });

@@ -5,6 +5,7 @@ import { toActiveIdentity } from '#core/identity/identity.ts';
 import { pagePath } from '#core/routing/paths.ts';
 import { useUserContext } from '#core/identity/userContext.ts';
 import { AvatarImage } from '#storage/images/IdentityAvatar.tsx';
+import { useLayer } from '#ui/overlays/layers.ts';
 import { keepOpenForToasts } from '#ui/overlays/overlay.ts';
 import { MenuToggleButton } from '#ui/header/MenuToggleButton.tsx';
 import { MenuAccordion } from './MenuAccordion.tsx';
@@ -32,6 +33,7 @@ export function SideMenuDrawer({
   onCloseFocus = null,
   ...menu
 }: SideMenuDrawerProps) {
+  useLayer(open, () => setOpen(false));
   return (
     <Dialog.Root open={open} onOpenChange={setOpen}>
       <Dialog.Portal>

@@ -1,5 +1,4 @@
-import { useEffect, useEffectEvent, useRef } from 'react';
-import { onWindowEvent } from '#core/page/windowEvents.ts';
+import { useRef } from 'react';
 import { useHeldNavigation } from '#core/routing/heldNavigation.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { useHeldWindow } from '#ui/forms/useUnsavedGuard.ts';
@@ -63,8 +62,6 @@ export function useDraftExitGuard(binding: PostDraftBinding, options: DraftExitG
     return false;
   });
   useHeldWindow(state.available && state.hasContent && !state.parked);
-  const onBack = useEffectEvent((event: Event) => leave(onExit) && event.preventDefault());
-  useEffect(() => onWindowEvent('vesk:request-back', (_detail, event) => onBack(event)), []);
 
   const prompt = state.available && state.exitPending && (
     <DraftQuestion

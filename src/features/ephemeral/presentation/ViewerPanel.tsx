@@ -1,6 +1,5 @@
 import { Dialog } from 'radix-ui';
 import { type ComponentProps, useEffect, useEffectEvent, useRef } from 'react';
-import { onWindowEvent } from '#core/page/windowEvents.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { cx } from '#ui/cx.ts';
 import { BusyIcon, type Icon, ImageFailedIcon, RetryIcon } from '#ui/icons.ts';
@@ -13,16 +12,6 @@ interface ViewerPanelProps extends ComponentProps<typeof OverlayPanel> {
 
 /** The black layer in which stories and Reels play. */
 export function ViewerPanel({ label, children, onKey, ...panel }: ViewerPanelProps) {
-  const close = useEffectEvent(panel.onClose);
-  useEffect(
-    () =>
-      onWindowEvent('vesk:request-back', (_, event) => {
-        event.preventDefault();
-        close();
-      }),
-    [],
-  );
-
   const element = useRef<HTMLDivElement>(null);
   const hear = useEffectEvent((event: KeyboardEvent) => {
     // The focus falls to the body when the button that held it is disabled or scrolled away.

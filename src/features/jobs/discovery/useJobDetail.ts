@@ -1,6 +1,8 @@
 import { useState } from 'react';
+import { isDefinitiveError } from '#core/data/refusals.ts';
 import { withWriteTimeout } from '#core/data/writeTimeout.ts';
 import { useForParts } from '#core/hooks/useForParts.ts';
+import { useOnChange } from '#core/hooks/useOnChange.ts';
 import type { Acting } from '#core/identity/actingScope.ts';
 import type { JobRequest, ListedJob } from '../announcement/job.records.ts';
 import type { DiscoveryService } from './discovery.records.ts';
@@ -15,13 +17,13 @@ interface Options {
   acting: Acting;
   /** Names the list that the job is chosen from: with another one the detail closes. */
   key: string;
-  /** Leaving the page closes it. Hiding the window does not: a message may be half written. */
+  /** False while another page is shown, behind which the detail stays open. */
   routeActive: boolean;
 }
 
 /** A job is read again before it opens: it may have been closed since the list was read. */
 export function useJobDetail({ service, acting, key, routeActive }: Options) {
-  const owner = useForParts([key, routeActive], () => ({}));
+  const owner = useForParts([key], () => ({}));
   const [state, setState] = useState<{ owner: object; selected: JobSelection } | null>(null);
 
   async function open({ id, opportunity_scope }: ListedJob): Promise<void> {
@@ -37,11 +39,15 @@ export function useJobDetail({ service, acting, key, routeActive }: Options) {
       const { jobs } = await withWriteTimeout(() => service.findPublic(command));
       settle({ phase: 'ready', job: jobs[0]! });
     } catch (error) {
+      if (shown?.job && !isDefinitiveError(error)) return;
       settle({ phase: 'unavailable', error });
     }
   }
 
   const selected = state?.owner === owner ? state.selected : null;
+  useOnChange(routeActive, () => {
+    if (selected?.job) void open(selected.job);
+  });
   return {
     selected,
     /** One that could not be read counts as closed. */

@@ -108,10 +108,7 @@ export function useJobDiscovery(options: JobDiscoveryOptions) {
     denied: cacheDenied,
     validateCanonical: (answer) => validateJobDiscoveryReceipt(answer, scope, filters),
   });
-  useParkable(
-    options.canParkRef,
-    () => data !== null && !detail.isOpen && (live || keepSessionView()),
-  );
+  useParkable(options.canParkRef, () => data !== null && (live || keepSessionView()));
 
   return {
     phase: scope.isReady ? reading : 'waiting',

@@ -92,7 +92,7 @@ function useWorkHub(runtime: WorkHubRuntime) {
   });
   // Also with an unconfirmed command, which only this screen can send again.
   const isRead = hub.data !== null && !hub.isStale && activity.saved !== null;
-  useParkable(runtime.canParkRef, activity.isUncertain || (isRead && isAtRest));
+  useParkable(runtime.canParkRef, activity.isUncertain || (isRead && !activity.isUnsettled));
 
   return {
     ...{ hub, activity, detail, refresh, setRequest },

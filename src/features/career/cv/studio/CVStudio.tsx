@@ -28,6 +28,8 @@ const tabs = [
 export default function CVStudio({ open, onClose, onOpenExperience, ...runtime }: CVStudioProps) {
   const model = useCvStudio(runtime);
   const { tab, busy, running, configLocked, hasContent } = model;
+  // Nobody has to wait for the list of versions.
+  const staysOpen = busy && model.phase !== 'loading';
 
   const header = (
     <header className="flex shrink-0 flex-col gap-3 px-4 pt-2 pb-3 md:pt-4">
@@ -37,7 +39,12 @@ export default function CVStudio({ open, onClose, onOpenExperience, ...runtime }
           <p className="text-lg font-semibold">{title}</p>
           <p className="text-xs text-pretty text-muted">{description}</p>
         </div>
-        <IconButton icon={CloseIcon} label="Chiudi CV Studio" disabled={busy} onClick={onClose} />
+        <IconButton
+          icon={CloseIcon}
+          label="Chiudi CV Studio"
+          disabled={staysOpen}
+          onClick={onClose}
+        />
       </div>
       <Segmented label="Passi del CV" value={tab} onValueChange={model.setTab} items={tabs} />
     </header>
@@ -77,7 +84,7 @@ export default function CVStudio({ open, onClose, onOpenExperience, ...runtime }
       height={94}
       className="worker-cv-studio"
       data-no-swipe-back=""
-      onClose={() => busy || onClose()}
+      onClose={() => staysOpen || onClose()}
     >
       {model.error && <ErrorBox className="mb-4">{model.error}</ErrorBox>}
       {tab === 'config' && <CvSettings model={model} onOpenExperience={onOpenExperience} />}

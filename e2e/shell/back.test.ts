@@ -1,0 +1,156 @@
+import {
+  expect,
+  type Locator,
+  openPhoneShell,
+  type Page,
+  press,
+  scrollTop,
+  swipe,
+  test,
+} from '../harness/index.ts';
+import { storyViewer } from '../ephemeral/steps.ts';
+import { readOnTo } from '../posts/steps.ts';
+import { chooseSection, openTool, ownProfile, sheetButton } from '../worker-editor/ownProfile.ts';
+
+const anyLayer = (page: Page) => page.locator('[role=dialog], [role=alertdialog], [role=menu]');
+const joiner = (page: Page) =>
+  page.getByRole('article', { name: 'Falegname per arredi su misura' });
+const jobDetail = (page: Page) => page.getByRole('dialog', { name: 'Dettaglio annuncio' });
+
+/** How each kind of layer is opened on Home. */
+const onHome: Record<string, (page: Page) => Promise<Locator>> = {
+  async 'a story'(page) {
+    await page.getByLabel('Apri Stories dell’autore').first().click();
+    return storyViewer(page);
+  },
+  async comments(page) {
+    await page.getByRole('button', { name: 'Apri commenti' }).first().click();
+    return page.getByRole('dialog');
+  },
+  async 'a picture'(page) {
+    const picture = page.getByRole('button', { name: /^Apri immagine/ });
+    await readOnTo(page, picture);
+    await picture.first().click();
+    return page.getByRole('dialog', { name: 'Visualizzazione immagini' });
+  },
+  async 'the side menu'(page) {
+    await press(page, 'Apri menu');
+    return page.getByRole('dialog', { name: 'Menu principale' });
+  },
+  async 'a menu'(page) {
+    await press(page, 'Crea contenuto');
+    return page.getByRole('menu');
+  },
+};
+
+async function closesEachLayer(page: Page, stepBack: () => Promise<unknown>, but?: string) {
+  for (const [name, open] of Object.entries(onHome).filter(([one]) => one !== but)) {
+    await test.step(name, async () => {
+      await expect(await open(page)).toBeVisible();
+      const place = await scrollTop(page);
+      await stepBack();
+      await expect(anyLayer(page)).toHaveCount(0);
+      expect(await scrollTop(page)).toBe(place);
+      await expect(page).toHaveURL('/Home');
+    });
+  }
+}
+
+test('Android: "back" closes what lies on top, then steps back, and leaves by the first page', async ({
+  world,
+}) => {
+  const shell = openPhoneShell('android');
+  const page = await world.visit({ as: 'sara', path: '/Home', shell });
+  await closesEachLayer(page, shell.pressBack);
+
+  await page.getByRole('link', { name: 'Profilo' }).click();
+  await page.getByRole('button', { name: 'CV', exact: true }).click();
+  await expect(page.getByRole('dialog', { name: 'CV Studio' })).toBeVisible();
+  await shell.pressBack();
+  await expect(anyLayer(page)).toHaveCount(0);
+  await expect(page).toHaveURL(/ProfiloLavoratore/);
+  await shell.pressBack();
+  await expect(page).toHaveURL('/Home');
+
+  expect(shell.callsOf('App.minimizeApp')).toHaveLength(0);
+  await shell.pressBack();
+  await expect.poll(() => shell.callsOf('App.minimizeApp')).toHaveLength(1);
+  await shell.toForeground();
+  await expect(page).toHaveURL('/Home');
+});
+
+test('"back" asks before typed text is lost, and then means "no"', async ({ world }) => {
+  const shell = openPhoneShell('android');
+  const page = await world.visit({ as: 'sara', path: ownProfile, shell });
+  await openTool(page, 'Modifica');
+  await chooseSection(page, 'Lingue');
+  await sheetButton(page, 'Aggiungi').click();
+  const language = page.getByLabel('Lingua', { exact: true }).last();
+  await language.fill('Portoghese');
+  const question = page.getByRole('alertdialog');
+  await shell.pressBack();
+  await expect(question).toBeVisible();
+  await shell.pressBack();
+  await expect(question).toBeHidden();
+  await expect(language).toHaveValue('Portoghese');
+  await shell.pressBack();
+  await press(page, 'Scarta');
+  await expect(anyLayer(page)).toHaveCount(0);
+  await expect(page).toHaveURL(ownProfile);
+});
+
+const swipeFromEdge = (page: Page) =>
+  swipe(
+    page,
+    [4, 30, 70, 110, 150].map((x) => ({ x, y: 420 })),
+  );
+
+test('iPhone: a swipe from the edge closes what lies over the page, and only that', async ({
+  world,
+}) => {
+  const page = await world.visit({ as: 'sara', path: '/Home', shell: openPhoneShell('ios') });
+  // Swipes lead from one story to the next.
+  await closesEachLayer(page, () => swipeFromEdge(page), 'a story');
+  await swipeFromEdge(page);
+  await expect(page).toHaveURL('/Home');
+});
+
+test('a browser gives its own "back" to what lies over the page', async ({ world }) => {
+  const page = await world.visit({ as: 'sara', path: null });
+  // No journey can press the system's button: its watcher is asked to close, as the browser would.
+  await page.addInitScript(() => {
+    const Original = CloseWatcher;
+    globalThis.CloseWatcher = class extends Original {
+      constructor() {
+        super();
+        Object.assign(globalThis, { pressBack: () => this.requestClose() });
+      }
+    };
+  });
+  await page.goto('/Home');
+  await closesEachLayer(page, () =>
+    page.evaluate(() => (globalThis as unknown as { pressBack(): void }).pressBack()),
+  );
+  await onHome.comments!(page);
+  await page.keyboard.press('Escape');
+  await expect(anyLayer(page)).toHaveCount(0);
+});
+
+test('a search is as it was left when somebody returns from the page of a job’s author', async ({
+  world,
+}) => {
+  const page = await world.visit({ as: 'sara', path: '/Lavoro' });
+  await page.getByLabel('Cosa cerchi?').fill('falegn');
+  await press(page, 'Cerca annunci');
+  await joiner(page).getByRole('button', { name: 'Dettagli' }).click();
+  await jobDetail(page)
+    .getByRole('button', { name: /^Pubblicata da/ })
+    .click();
+  await expect(page).not.toHaveURL(/Esplora/);
+  await expect(jobDetail(page)).toBeHidden();
+  await page.goBack();
+  await expect(jobDetail(page)).toBeVisible();
+  await press(page, 'Chiudi dettaglio annuncio');
+  await expect(page.getByRole('textbox', { name: 'Cosa cerchi?' })).toHaveValue('falegn');
+  await expect(joiner(page)).toBeVisible();
+});

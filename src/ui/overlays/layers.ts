@@ -1,0 +1,81 @@
+import { use, useEffect, useEffectEvent, useState } from 'react';
+import { isNativePlatform } from '#core/native/platform.ts';
+import { PageShownContext } from '#core/page/layoutContexts.ts';
+import { onWindowEvent, sendWindowEvent } from '#core/page/windowEvents.ts';
+
+/** How each open layer closes; the last one lies on top. */
+const layers: (() => void)[] = [];
+let listening: AbortController | undefined;
+
+/** The layer may stay, to ask about unsaved text or because something must end first. */
+const closeTopmost = () => layers.at(-1)?.();
+
+/**
+ * Browsers with a "back" button of the system give its press to such a watcher instead of leaving the
+ * page. One serves all layers: a second one, made without a touch in between, would close with it.
+ */
+function watchSystemBack(signal: AbortSignal): void {
+  if (isNativePlatform() || !('CloseWatcher' in window)) return;
+  const watcher = new CloseWatcher();
+  signal.addEventListener('abort', () => watcher.destroy());
+  watcher.addEventListener('close', () => {
+    if (signal.aborted) return;
+    // It serves once, and the layer may stay, or have others below it.
+    watchSystemBack(signal);
+    closeTopmost();
+  });
+}
+
+function listen(): void {
+  listening = new AbortController();
+  const { signal } = listening;
+  const stopRequests = onWindowEvent('vesk:request-back', (_, event) => {
+    event.preventDefault();
+    closeTopmost();
+  });
+  signal.addEventListener('abort', stopRequests);
+  // The watcher hears Escape too, which each layer hears by itself: it would close the one below.
+  const keepEscape = (event: KeyboardEvent) => event.key === 'Escape' && event.preventDefault();
+  window.addEventListener('keydown', keepEscape, { signal });
+  watchSystemBack(signal);
+  sendWindowEvent('vesk:page-covered', true);
+}
+
+function addLayer(close: () => void): () => void {
+  layers.push(close);
+  if (!listening) listen();
+  return () => {
+    layers.splice(layers.indexOf(close), 1);
+    if (layers.length > 0) return;
+    listening?.abort();
+    listening = undefined;
+    sendWindowEvent('vesk:page-covered', false);
+  };
+}
+
+/**
+ * A step back closes the topmost open layer, in the way of its own close button. Answers whether the
+ * layer shows: it waits, still open, while its page is hidden behind another one.
+ */
+export function useLayer(open: boolean, close: () => void): boolean {
+  const isShown = use(PageShownContext) && open;
+  const leave = useEffectEvent(close);
+  useEffect(() => (isShown ? addLayer(() => leave()) : undefined), [isShown]);
+  return isShown;
+}
+
+interface Disclosure {
+  /** Without it the piece's own trigger opens and closes. */
+  open?: boolean;
+  onOpenChange?(open: boolean): void;
+}
+
+/** The same for menus and panels that their own button opens. */
+export function useLayerState({ open, onOpenChange }: Disclosure) {
+  const [ownOpen, setOwnOpen] = useState(false);
+  function change(next: boolean): void {
+    setOwnOpen(next);
+    onOpenChange?.(next);
+  }
+  return { open: useLayer(open ?? ownOpen, () => change(false)), onOpenChange: change };
+}
