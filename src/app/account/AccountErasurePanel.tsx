@@ -47,7 +47,8 @@ function AccountErasureSection({ service, accountId, onLogin }: PanelProps) {
         Le copie temporanee di consegna possono aggiornarsi entro circa un minuto. La procedura non
         elimina le copie già scaricate dai destinatari.
       </p>
-      {!preview && (
+      {/* Whose sign-in is too old would be refused again. The reason stands where they pressed. */}
+      {!preview && error?.status !== 401 && (
         <Button
           data-retry
           variant="outline"

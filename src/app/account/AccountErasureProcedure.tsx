@@ -80,14 +80,17 @@ export function AccountErasureProcedure({
         <Button data-retry disabled={busy} onClick={() => run(service.status(accountId))}>
           Verifica stato
         </Button>
-        <Button
-          variant="filled"
-          tone="red"
-          disabled={busy}
-          onClick={() => run(service.resume(accountId))}
-        >
-          Continua cancellazione
-        </Button>
+        {/* Refused as it was, until somebody signs in anew. */}
+        {error?.status !== 401 && (
+          <Button
+            variant="filled"
+            tone="red"
+            disabled={busy}
+            onClick={() => run(service.resume(accountId))}
+          >
+            Continua cancellazione
+          </Button>
+        )}
         {stoppable.has(stage) && (
           <Button variant="outline" disabled={busy} onClick={() => run(service.cancel(accountId))}>
             Annulla prima della rimozione

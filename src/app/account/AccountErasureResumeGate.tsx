@@ -1,6 +1,6 @@
 import { type ReactNode, Suspense, useEffect, useState } from 'react';
 import type { AccountErasureSession } from '#backend/erasure/erasureSession.ts';
-import type { AccountRecord } from '#core/identity/auth.ts';
+import type { AccountRecord, SessionContinuity } from '#core/identity/auth.ts';
 import { useStoreSnapshot } from '#core/hooks/useStoreSnapshot.ts';
 import { lazyView } from '#ui/lazyView.tsx';
 import { StatusScreen } from '#ui/states/StatusScreen.tsx';
@@ -18,6 +18,8 @@ interface ResumeGateProps {
   service: AccountErasureSession;
   /** Null while nobody is signed in. */
   account: AccountRecord | null;
+  /** Another one for each sign-in; the same through any number of checks. */
+  signIn: SessionContinuity | null;
   checking: boolean;
   /** A password recovery or a Google sign-in has to be finished first. */
   recovery: boolean;
@@ -29,7 +31,8 @@ interface ResumeGateProps {
 
 /** Lets the application in only where no erasure waits for its end, on this device or elsewhere. */
 export function AccountErasureResumeGate(props: ResumeGateProps) {
-  const { service, account, checking, recovery, login, onLogin, onFinished, children } = props;
+  const { service, account, signIn, checking, recovery, login, onLogin, onFinished, children } =
+    props;
   const accountId = account?.id ?? null;
   const { initialized, pending } = useStoreSnapshot(service, accountId);
   // Asked for in place of the erasure; whoever signs in is shown the erasure again.
@@ -38,9 +41,10 @@ export function AccountErasureResumeGate(props: ResumeGateProps) {
     setAsked({ login: asked.login && accountId === null, accountId });
   }
 
+  // On a phone a refusal also has the session checked, after which the same account comes back.
   useEffect(() => {
-    if (accountId) service.noteSignIn();
-  }, [service, accountId]);
+    if (signIn) service.noteSignIn();
+  }, [service, signIn]);
 
   if (recovery) return login;
   const waiting = (

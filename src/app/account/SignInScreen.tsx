@@ -1,6 +1,6 @@
 import { type FormEvent, useEffect, useEffectEvent, useRef } from 'react';
 import type { SessionRuntime } from '#app/session/session.records.ts';
-import { recoveryRefused } from '#app/session/runtimeState.ts';
+import { freshSignInAsked, recoveryRefused } from '#app/session/runtimeState.ts';
 import { signOutUnconfirmed } from '#app/session/signOut.ts';
 import { useAuth } from '#core/identity/auth.ts';
 import { isFocusLost } from '#core/page/focus.ts';
@@ -51,13 +51,16 @@ export function SignInScreen({ runtime }: { runtime: SessionRuntime }) {
   const busy = state.busy || auth.isLoadingAuth || auth.isAuthenticated;
   // Whoever went on to another form has read why the session ended.
   const isFirst = mode === 'login' || mode === 'newPassword';
-  const error = state.error || (isFirst && !state.message && auth.authError?.message);
+  const isAsked = isFirst && auth.authError === freshSignInAsked;
+  const error = state.error || (isFirst && !isAsked && !state.message && auth.authError?.message);
   const isNew = mode === 'signup' || mode === 'newPassword';
   const hasCode = mode === 'confirmSignup' || mode === 'confirmRecovery';
   const choosesFirst = mode === 'newPassword' && auth.choosesFirstPassword;
   const title = choosesFirst ? 'Scegli la password' : authScreenTitles[mode];
   const message =
-    state.message || (choosesFirst && 'Email confermata. Scegli la password con cui accederai.');
+    state.message ||
+    (choosesFirst && 'Email confermata. Scegli la password con cui accederai.') ||
+    (isAsked && freshSignInAsked.message);
 
   const field = (name: string) =>
     form.current?.elements.namedItem(name) as HTMLInputElement | null | undefined;

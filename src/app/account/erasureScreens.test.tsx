@@ -47,6 +47,7 @@ describe('the gate before the application', () => {
     const props = {
       service,
       account: sara,
+      signIn: null,
       checking: false,
       recovery: false,
       login: <p>Accesso</p>,
@@ -99,6 +100,20 @@ describe('the gate before the application', () => {
     open(erasure({ pending: true, stage }));
     await screen.findByText('Continua cancellazione');
     expect(screen.queryByText('Annulla prima della rimozione') !== null).toBe(may);
+  });
+
+  it('tells of a refusal until somebody signs in anew', () => {
+    const service = erasure();
+    const receipt = () => ({ isCurrent: () => true, isInteractive: () => true });
+    const signIn = receipt();
+    const { become } = open(service, { signIn });
+    service.noteSignIn.mockClear();
+    // The check that a refused call causes on a phone.
+    become({ signIn, account: null, checking: true });
+    become({ signIn });
+    expect(service.noteSignIn).not.toHaveBeenCalled();
+    become({ signIn: receipt() });
+    expect(service.noteSignIn).toHaveBeenCalledOnce();
   });
 
   it('signs out for a new sign-in, and comes back to the erasure after it', async () => {

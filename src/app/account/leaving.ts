@@ -3,7 +3,7 @@ import type { AuthState } from '#core/identity/auth.ts';
 
 interface Leaving {
   services: Pick<Services, 'spotifyJournal'>;
-  auth: Pick<AuthState, 'logout' | 'navigateToLogin'>;
+  auth: Pick<AuthState, 'logout' | 'signInAgain'>;
 }
 
 /** Answers whether nobody is signed in any more. */
@@ -12,8 +12,8 @@ export function signOut({ services, auth }: Leaving) {
   return auth.logout();
 }
 
-/** For what only a fresh sign-in allows. */
-export async function signInAgain(leaving: Leaving): Promise<void> {
-  // Where a browser's sign-out leads there is no form.
-  if (await signOut(leaving)) leaving.auth.navigateToLogin();
+/** For what only a fresh sign-in allows: it leads back to the page that asked. */
+export function signInAgain({ services, auth }: Leaving) {
+  services.spotifyJournal?.clear();
+  return auth.signInAgain();
 }

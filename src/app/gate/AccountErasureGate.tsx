@@ -28,6 +28,7 @@ export function AccountErasureGate({
     <AccountErasureResumeGate
       service={services.accountErasureService}
       account={auth.isAuthenticated ? auth.user : null}
+      signIn={auth.sessionContinuity}
       checking={auth.isLoadingAuth}
       recovery={auth.isRecoveringPassword || auth.isOAuthPending}
       login={login}

@@ -1,7 +1,7 @@
 import { signInAgain, signOut } from '#app/account/leaving.ts';
 import { FromFrame } from '#app/shell/frameContext.ts';
 import type { Shell } from '#app/shell/useShell.ts';
-import { ownerProfilePath } from '#core/routing/paths.ts';
+import { ownerProfilePath, settingsPath } from '#core/routing/paths.ts';
 import { CompanyLifecyclePanel } from '#features/company-management/lifecycle/CompanyLifecyclePanel.tsx';
 import type { GuestPanels, SettingsRuntime } from '#features/settings/page/SettingsScreen.tsx';
 import { lazyView } from '#ui/lazyView.tsx';
@@ -100,7 +100,10 @@ function guestPanels(shell: Shell): GuestPanels {
       <AccountErasurePanel
         service={accountErasureService}
         accountId={shell.accountId}
-        onLogin={() => signInAgain(shell)}
+        onLogin={() => {
+          void shell.navigate(settingsPath('data', 'erasure'), { replace: true });
+          return signInAgain(shell);
+        }}
       />
     ),
   };

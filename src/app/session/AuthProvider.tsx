@@ -53,6 +53,7 @@ function AuthProvider({ children, runtime }: { children: ReactNode; runtime: Ses
   const checkAppState = useCallback(() => held.current?.refresh(), []);
   const rereadAccount = useCallback(() => held.current?.rereadAccount(), []);
   const logout = useCallback(() => held.current?.logout(), []);
+  const signInAgain = useCallback(() => held.current?.signInAgain(), []);
 
   const value: AuthState<SessionRuntime> = {
     user: state.user,
@@ -75,6 +76,7 @@ function AuthProvider({ children, runtime }: { children: ReactNode; runtime: Ses
     checkAppState,
     rereadAccount,
     logout,
+    signInAgain,
     navigateToLogin: runtime.navigateToLogin,
     setAuthenticatedUser() {
       throw new Error('CANONICAL_ACCOUNT_REQUIRED');

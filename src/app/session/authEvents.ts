@@ -35,7 +35,8 @@ export function handleAuthEvent(
     // Whoever signed out here already has the form for the next sign-in, and may be typing. A command
     // of such a form may end what was left of the last session.
     const { phase } = lifecycle;
-    if (phase === 'anonymous' || (phase === 'error' && runtime.commandRunning)) return;
+    const isOwn = runtime.commandRunning || runtime.signOut !== null;
+    if (phase === 'anonymous' || (phase === 'error' && isOwn)) return;
     const isRefused = takeRefusedSession(runtime.client);
     if (runtime.commandRunning) lifecycle.ended = phase === 'recovery' ? recoveryRefused : null;
     else lifecycle.ended = isRefused ? sessionRefused : null;

@@ -15,7 +15,13 @@ import { attemptCleanUp, runAlone } from './commandRunner.ts';
 import { createContextIdentityAdapter } from './contextAdapter.ts';
 import { followGoogleReturns } from './googleCommands.ts';
 import { followAppState } from './hibernation.ts';
-import { formPhases, type Lifecycle, type RuntimeState, shownAccountId } from './runtimeState.ts';
+import {
+  formPhases,
+  freshSignInAsked,
+  type Lifecycle,
+  type RuntimeState,
+  shownAccountId,
+} from './runtimeState.ts';
 import type { SessionHandle } from './session.records.ts';
 import { checkSession } from './sessionCheck.ts';
 import { signOutAccount } from './signOut.ts';
@@ -219,6 +225,8 @@ export function startLifecycle(runtime: RuntimeState, listener: LifecycleListene
       return fresh;
     },
     logout: async () => (lifecycle.stopped ? undefined : signOutAccount(runtime, lifecycle)),
+    signInAgain: async () =>
+      lifecycle.stopped ? undefined : signOutAccount(runtime, lifecycle, freshSignInAsked),
     stop,
   });
 }

@@ -124,6 +124,11 @@ export function shownAccountId({ presentation, lifecycle }: RuntimeState): strin
 export const failed = (message: string): AuthFailure => ({ type: 'unknown', message });
 export const sessionUnavailable = 'Sessione non disponibile. Accedi nuovamente o riprova.';
 export const sessionRefused: AuthFailure = { type: 'auth_required', message: sessionUnavailable };
+/** Asked of somebody who wants what only a fresh sign-in allows. */
+export const freshSignInAsked: AuthFailure = {
+  type: 'auth_required',
+  message: 'Accedi di nuovo per riprendere da dove eri.',
+};
 /** The password may have been chosen in vain: what proved whose it is no longer counts. */
 export const recoveryRefused: AuthFailure = {
   type: 'auth_required',

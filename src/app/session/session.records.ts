@@ -25,6 +25,8 @@ export interface SessionHandle {
   rereadAccount(): Promise<AccountRecord | null>;
   /** False when the sign-out could not be confirmed. */
   logout(): Promise<boolean | undefined>;
+  /** The same, with the form for the next sign-in in the place of the page. */
+  signInAgain(): Promise<boolean | undefined>;
   stop(): void;
 }
 

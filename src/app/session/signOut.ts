@@ -1,5 +1,6 @@
 import { codeError } from '#core/data/errors.ts';
 import { forgetKeptForms } from '#core/data/keptForms.ts';
+import type { AuthFailure } from '#core/identity/auth.ts';
 import {
   failed,
   type Lifecycle,
@@ -38,8 +39,15 @@ export async function cleanUpOAuth(runtime: RuntimeState): Promise<void> {
   runtime.leavingAccountId = null;
 }
 
-/** The person's own sign-out; false when the backend did not confirm it. */
-export function signOutAccount(runtime: RuntimeState, lifecycle: Lifecycle): Promise<boolean> {
+/**
+ * The person's own sign-out; false when the backend did not confirm it. With a reason to come back, the
+ * form for that stands where they were, also in a browser.
+ */
+export function signOutAccount(
+  runtime: RuntimeState,
+  lifecycle: Lifecycle,
+  reason: AuthFailure | null = null,
+): Promise<boolean> {
   if (runtime.signOut) return runtime.signOut;
   const { oauthFlow, presentation, records } = runtime;
 
@@ -74,7 +82,7 @@ export function signOutAccount(runtime: RuntimeState, lifecycle: Lifecycle): Pro
   presentation.retire('session_ended', runtime.leavingAccountId);
   const signOut = takeTurn(runtime, run);
   runtime.signOut = signOut;
-  showNobody(lifecycle);
+  showNobody(lifecycle, reason);
   return signOut;
 }
 
@@ -95,12 +103,12 @@ export async function signOutAfterRecovery(
   }
 }
 
-function showNobody(lifecycle: Lifecycle): void {
-  lifecycle.ended = null;
+function showNobody(lifecycle: Lifecycle, reason: AuthFailure | null = null): void {
+  lifecycle.ended = reason;
   lifecycle.invalidate();
   forgetKeptForms();
   lifecycle.sessionAccountId = null;
-  lifecycle.publish('anonymous');
+  lifecycle.publish(reason ? 'error' : 'anonymous', reason);
 }
 
 export const signOutUnconfirmed = failed('Disconnessione non confermata. Riprova.');

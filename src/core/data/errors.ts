@@ -1,6 +1,8 @@
+export const signInAgainText = 'Accedi nuovamente';
+
 const messageByStatus: Readonly<Record<number, string>> = {
   400: 'Dati non validi',
-  401: 'Accedi nuovamente',
+  401: signInAgainText,
   403: 'Accesso non consentito',
   404: 'Elemento non trovato',
   409: 'Operazione in conflitto: aggiorna e riprova',

@@ -36,6 +36,7 @@ export function authState(change: Partial<AuthState> = {}): AuthState {
     checkAppState: () => undefined,
     rereadAccount: () => undefined,
     logout: () => undefined,
+    signInAgain: () => undefined,
     navigateToLogin: () => {},
     setAuthenticatedUser: () => {
       throw new Error('not expected');

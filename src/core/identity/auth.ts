@@ -138,6 +138,8 @@ export interface AuthState<R extends SessionViewRuntime = SessionViewRuntime> {
   rereadAccount(): Promise<AccountRecord | null> | undefined;
   /** False when the sign-out could not be confirmed. */
   logout(): Promise<boolean | undefined> | undefined;
+  /** For what only a fresh sign-in allows. It leads back to the page that asked. */
+  signInAgain(): Promise<boolean | undefined> | undefined;
   navigateToLogin(): void;
   setAuthenticatedUser(): never;
 }

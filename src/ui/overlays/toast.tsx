@@ -1,5 +1,6 @@
 import { type ComponentType, type ReactNode, useEffect, useState } from 'react';
 import type { ExternalToast } from 'sonner';
+import { signInAgainText } from '#core/data/errors.ts';
 import { firstPage } from '#core/page/firstPage.ts';
 
 const arrived = Promise.withResolvers<{ Toaster: ComponentType }>();
@@ -39,10 +40,13 @@ function keepId(options: Options): ExternalToast {
   return { ...options, id: own, onAutoClose: leave, onDismiss: leave };
 }
 
+/** One toast for all of them, which a sign-in takes away. */
+export const signInToast = 'sign-in';
+
 const show =
   (kind?: 'success' | 'error') =>
   (message: ReactNode, options: Options = {}): void => {
-    const own = keepId(options);
+    const own = keepId(message === signInAgainText ? { id: signInToast, ...options } : options);
     void load().then((loaded) => {
       const { toast } = loaded ?? {};
       (kind ? toast?.[kind] : toast)?.(message, own);

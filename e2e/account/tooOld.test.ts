@@ -1,0 +1,44 @@
+import { expect, openPhoneShell, type Page, press, test, type World } from '../harness/index.ts';
+import { type } from './steps.ts';
+
+const email = 'marco@example.com';
+
+/** More than an hour ago: too long for what nobody can undo. */
+const ageSignIns = ({ backend }: World) =>
+  backend.db.run('UPDATE auth_session SET created_at = ?', backend.clock.after(-2 * 3_600_000));
+
+async function signInAgain(page: Page) {
+  await page.getByText('serve un accesso recente').waitFor();
+  await press(page, 'Ripeti l’accesso');
+  await page
+    .getByText('Accedi di nuovo per riprendere')
+    .or(page.getByLabel('Email'))
+    .first()
+    .waitFor();
+  await type(page, 'Email', email);
+  await page.getByLabel('Password', { exact: true }).fill('quillorant-demo');
+  await press(page, 'Accedi');
+}
+
+for (const device of ['phone', 'browser']) {
+  test(`whoever signed in long ago is led through the sign-in to the end of their account (${device})`, async ({
+    world,
+  }) => {
+    const shell = device === 'phone' ? openPhoneShell('ios') : undefined;
+    const path = '/Impostazioni?group=data';
+    const page = await world.visit({ as: 'marco', path, ...(shell && { shell }) });
+    ageSignIns(world);
+    await press(page, 'Verifica prima di eliminare');
+    await signInAgain(page);
+    await press(page, 'Verifica prima di eliminare');
+
+    await type(page, 'Scrivi ELIMINA', 'ELIMINA');
+    ageSignIns(world);
+    await page.getByRole('button', { name: 'Elimina definitivamente account' }).click();
+    await page.getByRole('heading', { name: 'Verifica della conferma' }).waitFor();
+    await expect(page.getByRole('button', { name: 'Continua cancellazione' })).toHaveCount(0);
+    await signInAgain(page);
+    await press(page, 'Continua cancellazione');
+    await page.getByRole('heading', { name: 'Preparazione completata' }).waitFor();
+  });
+}
