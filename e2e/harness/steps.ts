@@ -39,6 +39,7 @@ export async function navigate(page: Page, path: string): Promise<void> {
   }, path);
 }
 
+/** Where something is unsent, a question follows. */
 export async function signOut(page: Page): Promise<void> {
   for (const name of ['Apri menu', 'Impostazioni & Supporto', 'Logout']) {
     await page.getByRole('button', { name, exact: name === 'Apri menu' }).click();

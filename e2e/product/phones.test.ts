@@ -92,6 +92,9 @@ for (const [name, openPhone] of Object.entries(phones)) {
     await page.locator('main article').first().waitFor();
     await expect(saved(page)).toHaveCount(0);
     await signOut(page);
+    await press(page, 'Resta');
+    await signOut(page);
+    await press(page, 'Esci ed elimina');
     await page.getByRole('form', { name: 'Accedi' }).waitFor();
     await expect.poll(() => [...shell.files.keys(), ...shell.secrets.keys()]).toEqual([]);
     const stored = () => [localStorage, sessionStorage].flatMap((store) => Object.keys(store));

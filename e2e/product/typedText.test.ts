@@ -1,6 +1,15 @@
-import { publishedPost } from '../composer/steps.ts';
+import { addPhotos, fullEditor, photo, postText, publishedPost } from '../composer/steps.ts';
 import { conversationOf, field, message, sendButton } from '../chat/conversationSteps.ts';
-import { expect, openPhoneShell, type Page, test, untilKept } from '../harness/index.ts';
+import {
+  expect,
+  loseReply,
+  openPhoneShell,
+  type Page,
+  press,
+  signOut,
+  test,
+  untilKept,
+} from '../harness/index.ts';
 import { openTool, ownProfile, sheet } from '../worker-editor/ownProfile.ts';
 
 const devices = {
@@ -48,5 +57,40 @@ for (const [name, openDevice] of Object.entries(devices)) {
     await page.reload();
     await expect(message(page, 'Arrivo tra dieci')).toHaveCount(1);
     await expect(field(page)).toHaveValue('');
+  });
+
+  test(`${name}: a post comes back as its draft, and signing out asks before it goes`, async ({
+    world,
+  }) => {
+    const shell = openDevice();
+    const first = await world.visit({ as: 'giulia', path: '/Home', shell });
+    await untilKept(first, shell, () => postText(first).fill('La scala è finita'));
+    await untilKept(first, shell, async () => addPhotos(first, [await photo(first, 20)]));
+
+    const page = await restart(first, '/Home');
+    await page.getByRole('button', { name: 'Bozza salvata: apri menu' }).waitFor();
+    await signOut(page);
+    await press(page, 'Resta');
+    await press(page, 'Bozza salvata: apri menu');
+    await press(page, 'Riprendi bozza');
+    await expect(postText(page)).toHaveValue('La scala è finita');
+    await expect(fullEditor(page).getByAltText('Anteprima immagine del post')).toHaveCount(1);
+  });
+
+  test(`${name}: a message whose answer was lost with the application is there once`, async ({
+    world,
+  }) => {
+    const chat = await conversationOf(world, 'marco', 'giulia');
+    const shell = openDevice();
+    const first = await world.visit({ as: 'giulia', path: chat.path, shell });
+    await untilKept(first, shell, () => field(first).fill('Arrivo tra dieci'));
+    await loseReply(first, 'manage_chat_messages', { only: '"send"', times: 9 });
+    await untilKept(first, shell, () => sendButton(first).click());
+    await expect(message(first, 'Arrivo tra dieci')).toHaveCount(1);
+
+    const page = await restart(first, chat.path);
+    await press(page, 'Riprova invio');
+    await expect(field(page)).toHaveValue('');
+    await expect(message(page, 'Arrivo tra dieci')).toHaveCount(1);
   });
 }

@@ -2,12 +2,14 @@ import type { Services } from '#backend/services.records.ts';
 import type { AuthState } from '#core/identity/auth.ts';
 
 interface Leaving {
-  services: Pick<Services, 'spotifyJournal'>;
-  auth: Pick<AuthState, 'logout' | 'signInAgain'>;
+  services: Pick<Services, 'spotifyJournal' | 'postDraftVault'>;
+  auth: Pick<AuthState, 'logout' | 'signInAgain' | 'user'>;
 }
 
-/** Answers whether nobody is signed in any more. */
-export function signOut({ services, auth }: Leaving) {
+/** Answers whether nobody is signed in any more; null when the person stays for what is not yet sent. */
+export async function signOut({ services, auth }: Leaving) {
+  const { agreesToLose } = await import('./unsentTexts.ts');
+  if (auth.user && !(await agreesToLose(services.postDraftVault, auth.user.id))) return null;
   services.spotifyJournal?.clear();
   return auth.logout();
 }

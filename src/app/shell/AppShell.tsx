@@ -1,5 +1,6 @@
 import { type ReactNode, useState } from 'react';
 import type { Location } from 'react-router';
+import { signOut } from '#app/account/leaving.ts';
 import { SignedInLayout } from '#app/layout/SignedInLayout.tsx';
 import { ownerProfilePath } from '#core/routing/paths.ts';
 import type { ContextType } from '#core/identity/scope.ts';
@@ -84,7 +85,7 @@ interface FrameProps {
 
 /** Header, menus and counts: what changes here draws no screen anew. */
 function Frame({ shell, presentationLocation, children }: FrameProps) {
-  const { services, auth, user, contexts, scope, runtime, isReady } = shell;
+  const { services, user, contexts, scope, runtime, isReady } = shell;
   const [busy, setBusy] = useState(false);
   const [error, setError] = useState('');
   const [counts, setCounts] = useState<FrameValue | null>(null);
@@ -128,7 +129,7 @@ function Frame({ shell, presentationLocation, children }: FrameProps) {
           'Cambio profilo non riuscito. Riprova.',
         );
       }}
-      onLogout={() => change(auth.logout, 'Uscita non riuscita. Riprova.')}
+      onLogout={() => change(() => signOut(shell), 'Uscita non riuscita. Riprova.')}
       manualRefreshRef={runtime.manualRefreshRef}
       manualRefreshKey={runtime.manualRefreshKey}
       manualRefreshEnabled={isReady && scope.isReady}

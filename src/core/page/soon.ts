@@ -12,9 +12,9 @@ export const writeAllNow = () => Promise.all([...unfinished].map((flush) => flus
 
 /**
  * Writes what changes many times a second: soon, in a calm rhythm, and at once when the page is hidden
- * or left, since a phone may end it without another word.
+ * or left, since a phone may end it without another word. What is dear to write rests for longer.
  */
-export function createSoon(write: () => Promise<unknown>) {
+export function createSoon(write: () => Promise<unknown>, restMs = () => 0) {
   let timer: ReturnType<typeof setTimeout> | undefined;
   let listening: AbortController | null = null;
   let stopNative = () => {};
@@ -49,7 +49,7 @@ export function createSoon(write: () => Promise<unknown>) {
         window.addEventListener(name, now, { signal });
       document.addEventListener('visibilitychange', now, { signal });
       stopNative = onWindowEvent('vesk:native-app-state-change', now);
-      timer = setTimeout(now, Math.max(firstMs, last + rhythmMs - performance.now()));
+      timer = setTimeout(now, Math.max(firstMs, restMs(), last + rhythmMs - performance.now()));
     },
     cancel,
     flush,

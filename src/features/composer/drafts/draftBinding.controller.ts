@@ -61,6 +61,7 @@ export function createDraftBinding(held: HeldDraft, ties: BindingTies) {
   function edit(changes: Partial<PostDraftState>): true {
     Object.assign(draft, freezeDraftValue(changes));
     draft.audienceStarted ||= draftHasContent(draft) || draft.metadata.privacyOrigin === 'explicit';
+    held.copy?.schedule();
     change();
     return true;
   }

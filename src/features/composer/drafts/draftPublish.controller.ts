@@ -9,8 +9,7 @@ import type {
   UpdateOptions,
   UpdatePostCommand,
 } from '../workflow/postWorkflow.records.ts';
-import type { PostDraftCommand } from './draftState.records.ts';
-import { toStoredDraft } from './draftStorage.controller.ts';
+import { type PostDraftCommand, toStoredDraft } from './draftState.records.ts';
 import { freezeDraftValue, sameDraftValue } from './draftValues.records.ts';
 import type { BindingLife, HeldDraft } from './heldDraft.controller.ts';
 

@@ -1,6 +1,7 @@
 import { describe, expect, it, vi } from 'vitest';
 import { createBackendError } from '#core/data/errors.ts';
 import { workerActiveContext } from '#core/identity/identity.ts';
+import { writeAllNow } from '#core/page/soon.ts';
 import type { PostRecord } from '#features/posts/adapter/post.records.ts';
 import { idOf } from '#features/posts/adapter/replies.fixtures.ts';
 import type { PostDraftVault, StoredPostDraft } from '#storage/drafts/draft.records.ts';
@@ -110,6 +111,24 @@ describe('a new post', () => {
       metadata: { privacy: 'private' },
     });
     expect(await vault.peek()).toBeNull();
+  });
+
+  it('comes back as its draft when the application was ended, unless it was emptied', async () => {
+    const first = await start();
+    first.draft.setContent('Da fin');
+    first.draft.setContent('Da finire');
+    await writeAllNow();
+    const { draft, vault } = await start(first.vault);
+    expect(draft.getSnapshot()).toMatchObject({ parked: true, uncertain: false, content: '' });
+    await draft.resumeDraft();
+    expect(draft.getSnapshot().content).toBe('Da finire');
+
+    const { requestId } = draft.getSnapshot();
+    draft.setContent('');
+    await writeAllNow();
+    expect(await vault.peek()).toBeNull();
+    // Under the id of a deleted draft nothing would ever be kept again.
+    expect(draft.getSnapshot().requestId).not.toBe(requestId);
   });
 
   it('that is refused can be corrected and sent under the same request id', async () => {

@@ -1,5 +1,5 @@
 import type { PostRecord } from '#features/posts/adapter/post.records.ts';
-import type { PostDraftSummary } from '#storage/drafts/draft.records.ts';
+import type { PostDraftSummary, StoredPostDraft } from '#storage/drafts/draft.records.ts';
 import type {
   Audience,
   CreatePostCommand,
@@ -142,6 +142,12 @@ export function applyAudienceDefault(draft: PostDraftState): void {
   if (!privacy || isTaken || metadata.privacyOrigin === 'explicit') return;
   if (metadata.privacy === privacy) return;
   draft.metadata = Object.freeze({ ...metadata, privacy, privacyOrigin: 'auto' });
+}
+
+/** Only for create drafts, all of whose images are files. */
+export function toStoredDraft(draft: PostDraftState): StoredPostDraft {
+  const { requestId, content, metadata, images, command } = draft;
+  return { requestId, content, metadata, images, command } as StoredPostDraft;
 }
 
 export const isDraftBusy = (draft: PostDraftState) =>

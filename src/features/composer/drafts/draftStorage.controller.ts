@@ -1,6 +1,11 @@
 import { codeError, errorCode } from '#core/data/errors.ts';
-import type { StoredPostDraft } from '#storage/drafts/draft.records.ts';
-import { isDiscardable, isDraftBusy, type PostDraftState } from './draftState.records.ts';
+import { isBeingWritten } from './draftCopy.controller.ts';
+import {
+  isDiscardable,
+  isDraftBusy,
+  type PostDraftState,
+  toStoredDraft,
+} from './draftState.records.ts';
 import { freezeDraftValue } from './draftValues.records.ts';
 import type { BindingLife, HeldDraft } from './heldDraft.controller.ts';
 import { draftHasContent } from './postDraft.records.ts';
@@ -16,22 +21,18 @@ const failures = {
   discard: 'Impossibile eliminare la bozza salvata. Riprova.',
 };
 
-/** Only for create drafts, all of whose images are files. */
-export function toStoredDraft(draft: PostDraftState): StoredPostDraft {
-  const { requestId, content, metadata, images, command } = draft;
-  return { requestId, content, metadata, images, command } as StoredPostDraft;
-}
-
 /** Locks the draft until the vault has said whether it holds one: writing over it could publish twice. */
 export function inspectStoredDraft({ draft, storage, change }: HeldDraft): void {
   if (!storage) return;
   Object.assign(draft, { storageInspected: true, storageLoading: true, storageError: null });
-  void Promise.resolve()
-    .then(() => storage.vault.peek(storage.key))
-    .then(
-      (found) => change({ durableSummary: found, parked: found !== null, storageLoading: false }),
-      () => change({ storageError: failures.inspect }),
-    );
+  const peek = async () => {
+    const found = await storage.vault.peek(storage.key);
+    return found && !found.uncertain && (await isBeingWritten(found.requestId)) ? null : found;
+  };
+  void peek().then(
+    (found) => change({ durableSummary: found, parked: found !== null, storageLoading: false }),
+    () => change({ storageError: failures.inspect }),
+  );
 }
 
 /** Setting a create draft aside, taking it up again and deleting it. */
@@ -102,6 +103,7 @@ export function createDraftStorage(held: HeldDraft, life: BindingLife) {
       return whileLocked(failures.exit, async () => {
         const isStored = await store();
         if (!life.isInteractive()) return;
+        held.copy?.letGo();
         if (isStored) change({ exitPending: false, parked: true, open: false });
         else held.reset();
       });
@@ -146,6 +148,7 @@ export function createDraftStorage(held: HeldDraft, life: BindingLife) {
       durableSummary: null,
     });
     Object.assign(draft, restored);
+    held.copy?.claim(requestId);
   }
 
   async function resumeDraft(open = true): Promise<boolean> {

@@ -1,6 +1,7 @@
 import { createListeners } from '#core/data/listeners.ts';
 import type { Acting } from '#core/identity/actingScope.ts';
 import type { PostDraftVault, PostDraftVaultKey } from '#storage/drafts/draft.records.ts';
+import { createDraftCopy } from './draftCopy.controller.ts';
 import {
   applyAudienceDefault,
   blankDraft,
@@ -52,6 +53,7 @@ export function holdDraft(draft: PostDraftState, owner: Acting, tools: DraftDepe
 
   /** Empties it for the next post, which gets a request id of its own. */
   function reset(): void {
+    copy?.letGo();
     revokePreviews(draft.images);
     Object.assign(draft, blankDraft(tools.createRequestId()));
     applyAudienceDefault(draft);
@@ -67,12 +69,16 @@ export function holdDraft(draft: PostDraftState, owner: Acting, tools: DraftDepe
     change({ requestId: tools.createRequestId(), images: Object.freeze(images) });
   }
 
+  /** Null for edit drafts, which are never stored. */
+  const storage = tools.vault && key ? { vault: tools.vault, key } : null;
+  const copy = storage && createDraftCopy({ draft, storage, renew });
+
   return Object.freeze({
     draft,
     owner,
     tools,
-    /** Null for edit drafts, which are never stored. */
-    storage: tools.vault && key ? { vault: tools.vault, key } : null,
+    storage,
+    copy,
     subscribe: listeners.subscribe,
     getSnapshot: () => snapshot,
     rebuild,

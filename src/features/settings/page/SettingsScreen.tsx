@@ -39,7 +39,8 @@ export interface SettingsRuntime extends Pick<ScreenRuntime, 'acting' | 'scope'>
   settingsRestorePosition: boolean;
   onSettingsNavigate(path: string, options?: { replace: boolean }): void;
   onProfile(section?: 'visibility'): void;
-  onLogout: AuthState['logout'];
+  /** False when nobody knows whether it succeeded, null when the person stays. */
+  onLogout(): Promise<boolean | null | undefined>;
   onReconcileAccount: AuthState['rereadAccount'];
 }
 
