@@ -21,6 +21,8 @@ function stop(event: Event): void {
   if (!refused) return;
   event.preventDefault();
   event.stopPropagation();
+  // In a closed part it could not take the focus.
+  refused.closest('details')?.setAttribute('open', '');
   refused.focus();
 }
 

@@ -75,6 +75,8 @@ export function AgendaEventEditor(props: AgendaEventEditorProps) {
       hint: typed && !values.all_day && `Ora italiana: ${formatRomeMoment(typed)}`,
     };
   }
+  const [start, end] = [instant('start_date'), instant('end_date')];
+  const endsTooEarly = start !== null && end !== null && Date.parse(end) <= Date.parse(start);
   return (
     <EditorFrame
       title={event.id ? 'Modifica evento' : 'Nuovo evento'}
@@ -101,7 +103,11 @@ export function AgendaEventEditor(props: AgendaEventEditorProps) {
         {...field('description')}
       />
       <Field label="Inizio UTC" {...time('start_date')} />
-      <Field label="Fine UTC" {...time('end_date')} />
+      <Field
+        label="Fine UTC"
+        fault={endsTooEarly && 'Deve seguire l’inizio'}
+        {...time('end_date')}
+      />
       <Check label="Tutto il giorno" className="col-span-2 -my-2" {...form.check('all_day')} />
       <Field label="Luogo" maxLength={240} className="col-span-2" {...field('location')} />
     </EditorFrame>

@@ -170,7 +170,13 @@ function SlotFields({ slot, position, isOnly, onChange, onRemove }: SlotFieldsPr
         {optionsOf(workModes)}
       </Select>
       <Field label="Inizio fascia" type="time" required {...field('start_time')} />
-      <Field label="Fine fascia" type="time" required {...field('end_time')} />
+      <Field
+        label="Fine fascia"
+        type="time"
+        required
+        fault={slot.end_time !== '' && slot.end_time <= slot.start_time && 'Deve seguire l’inizio'}
+        {...field('end_time')}
+      />
       <div className="col-span-full -mt-2 flex items-center justify-between">
         <Check
           label="Abilitata"

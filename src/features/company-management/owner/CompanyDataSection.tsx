@@ -20,6 +20,7 @@ import {
   completenessLabel,
   employeeCountRanges,
 } from './companyData.records.ts';
+import { vatFault } from '../verification/legalData.records.ts';
 import type { ManagedCompany } from './management.records.ts';
 import type { CompanyEditor } from './useCompanyEditor.ts';
 
@@ -135,7 +136,12 @@ function DataForm({ formKey, stored, editor, onDone }: FormProps) {
         <h3 className={heading}>Sede e fiscali</h3>
         <Field label="Città" {...typed('city')} />
         <Field label="Indirizzo" {...typed('address')} />
-        <Field label="Partita IVA" {...typed('vat_number')} />
+        <Field
+          label="Partita IVA"
+          // One that was stored before anybody checked it bars no other change.
+          fault={'vat_number' in form.changes && vatFault(form.values.vat_number)}
+          {...typed('vat_number')}
+        />
         <Button
           type="submit"
           variant="filled"

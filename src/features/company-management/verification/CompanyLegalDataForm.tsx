@@ -9,6 +9,7 @@ import {
   companyLegalDraft,
   type CompanyLegalField,
   companyLegalFieldLimits,
+  countryFault,
   type LegalDataErrors,
   normalizeCompanyLegalData,
   requiredLegalFields,
@@ -87,7 +88,9 @@ export function CompanyLegalDataForm(props: FormProps) {
     ),
     value: form.values[name],
     error: errors[name],
-    maxLength: name === 'legal_zip' && isItalian ? 5 : companyLegalFieldLimits[name],
+    ...(name === 'legal_country'
+      ? { fault: countryFault(form.values[name]) }
+      : { maxLength: name === 'legal_zip' && isItalian ? 5 : companyLegalFieldLimits[name] }),
     className: halves.includes(name) ? undefined : 'col-span-2',
     onChange({ target }: { target: { value: string } }) {
       form.change({ [name]: target.value });

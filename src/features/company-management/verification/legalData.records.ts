@@ -62,6 +62,20 @@ export function normalizeCompanyLegalData(source: object): CompanyLegalData {
   return { ...data, legal_country: data.legal_country.toUpperCase() };
 }
 
+/** Eleven digits, with or without "IT" and marks between them. Other countries write theirs otherwise. */
+export function vatFault(written: string, country?: string): string | undefined {
+  const vat = written.replace(/[\s.-]/g, '').toUpperCase();
+  const isItalian = country ? country === 'IT' : /^(?:IT|\d+$)/.test(vat);
+  return isItalian && vat && !/^(?:IT)?\d{11}$/.test(vat)
+    ? 'La partita IVA ha 11 cifre'
+    : undefined;
+}
+
+/** Cut to three letters, the name of a country would stand for another one. */
+export const countryFault = (written: string) =>
+  written.trim().length > companyLegalFieldLimits.legal_country &&
+  'Scrivi la sigla, per esempio IT o CH';
+
 /** One message for each field that is wrong. */
 export function validateCompanyLegalData(source: object): LegalDataErrors {
   const data = normalizeCompanyLegalData(source);
@@ -75,6 +89,8 @@ export function validateCompanyLegalData(source: object): LegalDataErrors {
   if (data.pec && !isMailAddress(data.pec)) errors.pec = 'PEC non valida';
   if (data.legal_country === 'IT' && !/^\d{0,5}$/.test(data.legal_zip))
     errors.legal_zip = 'CAP max 5 cifre';
+  const vat = vatFault(data.vat_number, data.legal_country);
+  if (vat) errors.vat_number = vat;
   return errors;
 }
 

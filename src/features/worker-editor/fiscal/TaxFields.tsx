@@ -8,6 +8,7 @@ import type { TaxField } from './taxProfile.records.ts';
 type Bind = (name: TaxField) => {
   value: string;
   error: string | undefined;
+  fault: string | undefined;
   onChange(event: ChangeEvent<HTMLInputElement | HTMLSelectElement>): void;
 };
 

@@ -12,7 +12,7 @@ import { ErrorBox } from '#ui/states/ErrorBox.tsx';
 import { useInSight } from '#ui/states/useInSight.ts';
 import { Note } from '#ui/surfaces/Note.tsx';
 import { TaxFields } from './TaxFields.tsx';
-import { normalizeTaxDraft, taxEdit, taxFormKey } from './taxForm.records.ts';
+import { normalizeTaxDraft, taxEdit, taxFault, taxFormKey } from './taxForm.records.ts';
 import type { TaxProfileReply, TaxProfileService, WorkerTaxProfile } from './taxProfile.records.ts';
 import { type TaxRuntime, useWorkerTaxProfile } from './useWorkerTaxProfile.ts';
 
@@ -126,6 +126,7 @@ function TaxProfileForm(props: TaxProfileSectionProps & { service: TaxProfileSer
                 <TaxFields
                   field={(name) => ({
                     value: values[name],
+                    fault: taxFault(name, values[name]),
                     error:
                       values[name] === sent?.[name] ? taxes.validationErrors?.[name] : undefined,
                     onChange: ({ target }) => form.change(taxEdit(name, target.value)),

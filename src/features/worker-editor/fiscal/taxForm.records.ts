@@ -13,27 +13,30 @@ export const normalizeTaxDraft = (
   legal_name: stored?.legal_name || fallbackName,
 });
 
-/** Cut after filtering, or a pasted "IT 0123…" would lose its last digits. */
-const only = (max: number, refused?: RegExp) => (typed: string) => {
-  const text = typed.toUpperCase();
-  return (refused ? text.replace(refused, '') : text).slice(0, max);
+/** What each code is made of, and how long it may be. Nothing is cut: of "Svizzera" would stay another country. */
+const codes: Partial<Record<TaxField, [longest: number, foreign?: RegExp]>> = {
+  vat_country: [2],
+  vat_number: [11, /\D/g],
+  tax_code: [16, /[^A-Z\d]/g],
+  ateco_code: [10, /[^\d.]/g],
+  postal_code: [12],
+  province: [2, /[^A-Z]/g],
+  country: [2],
+  sdi_code: [7, /[^A-Z\d]/g],
+  professional_register_province: [2, /[^A-Z]/g],
 };
 
-const filters: Partial<Record<TaxField, (typed: string) => string>> = {
-  vat_country: only(2),
-  vat_number: only(11, /\D/g),
-  tax_code: only(16, /[^A-Z\d]/g),
-  ateco_code: only(10, /[^\d.]/g),
-  postal_code: only(12),
-  province: only(2, /[^A-Z]/g),
-  country: only(2),
-  sdi_code: only(7, /[^A-Z\d]/g),
-  professional_register_province: only(2, /[^A-Z]/g),
-};
+export function taxFault(name: TaxField, value: string): string | undefined {
+  const [longest = Infinity] = codes[name] ?? [];
+  if (value.trim().length <= longest) return undefined;
+  return longest === 2 ? 'Sigla di 2 lettere' : `Al massimo ${longest} caratteri`;
+}
 
 /** What a keystroke or a choice changes in the draft. */
 export function taxEdit(name: TaxField, typed: string): Partial<WorkerTaxProfile> {
-  if (name !== 'pension_fund_code') return { [name]: filters[name]?.(typed) ?? typed };
+  const [longest, foreign = ''] = codes[name] ?? [];
+  if (longest !== undefined) return { [name]: typed.toUpperCase().replace(foreign, '') };
+  if (name !== 'pension_fund_code') return { [name]: typed };
   return { pension_fund_code: typed, pension_fund_name: pensionFundOptions[typed] ?? '' };
 }
 

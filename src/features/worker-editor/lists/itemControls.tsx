@@ -8,7 +8,13 @@ import { TextArea } from '#ui/forms/TextArea.tsx';
 import { DeleteIcon } from '#ui/icons.ts';
 import { Card } from '#ui/surfaces/Card.tsx';
 import type { MediaPolicy, MediaReference } from '#features/profile/images/profileMedia.records.ts';
-import { type Item, monthFromTyped, toYearMonth, uniqueWithFirst } from './items.records.ts';
+import {
+  isEarlier,
+  type Item,
+  monthFromTyped,
+  toYearMonth,
+  uniqueWithFirst,
+} from './items.records.ts';
 
 export interface Attachment extends MediaReference {
   type: 'image' | 'document';
@@ -79,7 +85,9 @@ export function ItemField({ of, name, ...field }: Bound<ComponentProps<typeof Fi
   return <Field autoComplete="off" maxLength={300} {...field} {...bind(of, name)} />;
 }
 
-export function MonthField({ of, name, ...field }: Bound<{ label: string; disabled?: boolean }>) {
+type MonthProps = Pick<ComponentProps<typeof Field>, 'label' | 'disabled' | 'fault'>;
+
+export function MonthField({ of, name, ...field }: Bound<MonthProps>) {
   const { value } = bind(of, name);
   // Where the browser has no month field it shows a text field, which must keep half a date.
   const shown = toYearMonth(value) || value;
@@ -88,7 +96,6 @@ export function MonthField({ of, name, ...field }: Bound<{ label: string; disabl
       {...field}
       type="month"
       placeholder="AAAA-MM"
-      maxLength={7}
       value={shown}
       onChange={({ target }) =>
         of.actions.updateItem(of.index, { [name]: monthFromTyped(target.value) })
@@ -136,7 +143,13 @@ export function PeriodFields({ of, ongoing }: { of: ItemProps; ongoing: string }
     <>
       <Pair>
         <MonthField of={of} name="start_date" label="Inizio" />
-        <MonthField of={of} name="end_date" label="Fine" disabled={item.current} />
+        <MonthField
+          of={of}
+          name="end_date"
+          label="Fine"
+          disabled={item.current}
+          fault={isEarlier(item.end_date, item.start_date) && 'Non può precedere l’inizio'}
+        />
       </Pair>
       <Switch
         label={ongoing}

@@ -13,7 +13,7 @@ import {
   StructuredItemCard,
 } from './itemControls.tsx';
 import { ItemDocumentList, ProjectImage } from './itemFiles.tsx';
-import { educationLevels, languageLevels, skillLevels } from './items.records.ts';
+import { educationLevels, isEarlier, languageLevels, skillLevels } from './items.records.ts';
 
 function SkillItemForm(of: ItemProps) {
   const { item, index } = of;
@@ -131,7 +131,12 @@ function CertificationItemForm(of: ItemProps) {
       <ItemField of={of} name="issuer" label="Ente" placeholder="Ente emittente" />
       <Pair>
         <MonthField of={of} name="date" label="Rilascio" />
-        <MonthField of={of} name="expiry_date" label="Scadenza" />
+        <MonthField
+          of={of}
+          name="expiry_date"
+          label="Scadenza"
+          fault={isEarlier(item.expiry_date, item.date) && 'Non può precedere il rilascio'}
+        />
       </Pair>
       <ItemField
         of={of}

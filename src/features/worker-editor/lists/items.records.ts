@@ -49,6 +49,10 @@ export function normalizeEducationLevel(value: string | null | undefined): strin
 export const toYearMonth = (date: string | null | undefined) =>
   /^\d{4}-\d{2}/.exec(date ?? '')?.[0] ?? '';
 
+/** Of two months. What was stored as a year or in words is never earlier. */
+export const isEarlier = (month: string | null | undefined, than: string | null | undefined) =>
+  toYearMonth(month) !== '' && toYearMonth(month) < toYearMonth(than);
+
 /** Where the browser has no month field, people write 03/2019. */
 export const monthFromTyped = (typed: string) =>
   typed.replace(

@@ -99,7 +99,8 @@ it('a panel saves its own sections, and knows a wider audience', () => {
 });
 
 it('filters pasted fiscal codes, suggests valid aliases and ignores unknown sections', () => {
-  expect(taxEdit('vat_number', 'IT 012 345 678 97 1')).toEqual({ vat_number: '01234567897' });
+  expect(taxEdit('vat_number', 'IT 012 345 678 97')).toEqual({ vat_number: '01234567897' });
+  expect(taxEdit('country', 'Svizzera')).toEqual({ country: 'SVIZZERA' });
   expect(taxEdit('pension_fund_code', '')).toEqual({
     pension_fund_code: '',
     pension_fund_name: '',
