@@ -53,7 +53,7 @@ function recordState(tools: Tools, sent: Exclude<Command, { action: 'list' }>): 
 }
 
 /** By creation, so that a change moves no request; a cursor keeps its place when it is archived. */
-const newestFirst = `SELECT id, company_id, worker_id AS worker_profile_id, type, message, status,
+const newestFirst = `SELECT id, company_id, worker_id AS worker_profile_id, type, subject_title, message, status,
     created_at AS created_date, updated_at AS updated_date
   FROM company_request WHERE company_id = ?1 AND (?2 OR status <> 'archived')
     AND worker_id NOT IN (SELECT other_id FROM network_wall WHERE context_id = ?1)

@@ -65,16 +65,23 @@ export const findSentRequest = (db: Database, workerId: string, clientRequestId:
     clientRequestId,
   );
 
-/** Whether the page offers this to the worker now. */
-function isOffered(db: Database, sight: CompanySight, sent: NewRequest): boolean {
-  const { company } = sight;
-  if (!sight.isOperating) return false;
-  if (sent.type === 'spontaneous_application') return company.accepts_spontaneous_applications;
-  if (sent.type === 'collaboration') return company.accepts_collaboration_proposals;
-  if (sent.companyNeedId) return publicNeeds(db, sight).some(({ id }) => id === sent.companyNeedId);
-  const projectId = sent.companyProjectId;
-  return !projectId || publicProjects(db, sight).some(({ id }) => id === projectId);
+/** The search or project that the request is about, if the worker can see it now. */
+function subjectOf(db: Database, sight: CompanySight, sent: NewRequest) {
+  if (sent.companyNeedId) return publicNeeds(db, sight).find(({ id }) => id === sent.companyNeedId);
+  return publicProjects(db, sight).find(({ id }) => id === sent.companyProjectId);
 }
+
+/** Whether the page offers this to the worker now. */
+function isOffered({ company, isOperating }: CompanySight, { type }: NewRequest): boolean {
+  if (!isOperating) return false;
+  if (type === 'spontaneous_application') return company.accepts_spontaneous_applications;
+  return type !== 'collaboration' || company.accepts_collaboration_proposals;
+}
+
+const interests: Partial<Record<NewRequest['type'], string>> = {
+  need_interest: 'si interessa alla ricerca',
+  project_interest: 'si interessa al progetto',
+};
 
 /** Once for each id, however often it is sent. The message stays as it came: clients compare it. */
 export function sendRequest(tools: Tools, worker: Party, sent: NewRequest): SentRequest {
@@ -92,7 +99,9 @@ export function sendRequest(tools: Tools, worker: Party, sent: NewRequest): Sent
     return isSame ? earlier : refuse(409, 'request_id_reused');
   }
   const sight = requireCompanySight(db, worker, sent.companyId);
-  if (!isOffered(db, sight, sent)) refuse(409, 'request_not_offered');
+  const interest = interests[sent.type];
+  const subject = interest ? subjectOf(db, sight, sent) : undefined;
+  if (!isOffered(sight, sent) || (interest && !subject)) refuse(409, 'request_not_offered');
 
   const id = newId();
   db.insert('company_request', {
@@ -101,15 +110,17 @@ export function sendRequest(tools: Tools, worker: Party, sent: NewRequest): Sent
     worker_id: worker.id,
     client_request_id: sent.client_request_id.toLowerCase(),
     source: sent.source,
+    subject_title: subject?.title,
     created_at: now,
     updated_at: now,
   });
+  const did = subject ? `${interest} «${subject.title}»` : 'ha scritto all’azienda';
   notify(tools, {
     to: { type: 'company', id: sent.companyId },
     by: worker,
     type: 'company_inbound_request',
     title: 'Nuova richiesta dal profilo',
-    message: `${identityCard(db, 'worker', worker.id)!.name} ha scritto all’azienda. Lo leggi nel profilo azienda, sotto «Richieste».`,
+    message: `${identityCard(db, 'worker', worker.id)!.name} ${did}. Lo leggi nel profilo azienda, sotto «Richieste».`,
     entity: { type: 'company_inbound_request', id },
   });
   return findSentRequest(db, worker.id, sent.client_request_id)!;

@@ -94,8 +94,9 @@ function RequestCard({
           size={44}
         />
         <div className="min-w-0 grow">
-          <p className="text-xs text-muted">
+          <p className="text-xs wrap-anywhere text-muted">
             {labelOf(inboundRequestTypeLabels, request.type, inboundRequestTypeLabels.general)}
+            {request.subject_title && ` «${request.subject_title}»`}
           </p>
           <p className="truncate font-semibold">{name || 'Profilo lavoratore'}</p>
         </div>

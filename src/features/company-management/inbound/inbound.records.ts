@@ -45,6 +45,8 @@ const request = having({
   updated_date: also(text(), (at) => !Number.isNaN(Date.parse(at))),
   created_date: words,
   type: words,
+  /** The search or project that it is about, whatever its message says. */
+  subject_title: words,
   worker_name: words,
   worker_avatar_url: words,
   worker_avatar_asset_id: words,
