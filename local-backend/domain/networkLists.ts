@@ -144,7 +144,7 @@ export function summarizeNetwork({ db, now }: Tools, { type, id }: Party, questi
     insights: {
       connections_this_week: figures.connected,
       radar_this_week: figures.followed,
-      opportunities_to_review: received + openSignalCount(db, { type, id }),
+      opportunities_to_review: openSignalCount(db, { type, id }),
       week_start,
     },
   };

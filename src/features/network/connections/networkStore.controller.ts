@@ -165,6 +165,8 @@ export function createNetworkStore(options: NetworkStoreOptions) {
       const { status, revision, write_access, connection_id } = found;
       if (status !== connectionStarts[action] || !write_access.can_manage) {
         state.patch(noMutation);
+        // The other's request has crossed this one: the hint of it found the list busy.
+        if (!onMutationSettled) await sync();
         return false;
       }
       state.patch({ write_access, mutation_connection_id: connection_id });

@@ -166,7 +166,7 @@ it('carries out what is pressed while more rows are on their way', async () => {
 });
 
 it('asks nobody who is oneself or stands otherwise by now', async () => {
-  const { store, probe, manage, now } = await openStore();
+  const { store, list, probe, manage, now } = await openStore();
   probe.mockResolvedValue({
     data: {
       success: true,
@@ -179,7 +179,10 @@ it('asks nobody who is oneself or stands otherwise by now', async () => {
     },
   });
   expect(await store.requestTarget({ ...ada, context_id: 'w1' })).toBe(false);
+  const reads = list.mock.calls.length;
   expect(await store.actOnTarget('remove', ada)).toBe(false);
+  // What has changed there has changed the counts too.
+  expect(list).toHaveBeenCalledTimes(reads + 1);
   expect([now().mutation_status, now().error, manage.mock.calls]).toEqual(['idle', null, []]);
   expect(await store.requestTarget(ada)).toBe(true);
 });
