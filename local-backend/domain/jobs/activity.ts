@@ -2,13 +2,13 @@ import type { JobDetails } from '#features/jobs/announcement/job.records.ts';
 import { workEnds } from '#features/jobs/announcement/workHours.records.ts';
 import { day } from '../../core/clock.ts';
 
-const holdsFor = 30 * day;
-const dueWithin = 5 * day;
+export const confirmationHolds = 30 * day;
+export const dueWithin = 5 * day;
 
 /** Publishing or confirming holds for thirty days; for a Flash job, until its work ends. */
 export function activeUntil(job: JobDetails, now: string): string {
   const end = job.opportunity_scope === 'flash' ? workEnds(job) : null;
-  return new Date(end ?? Date.parse(now) + holdsFor).toISOString();
+  return new Date(end ?? Date.parse(now) + confirmationHolds).toISOString();
 }
 
 export function activityOf(

@@ -43,7 +43,7 @@ it('the whole demo world passes the client’s check, and what should open does'
       { ...context, isReady: true },
     );
     const opens =
-      /^(?:(?:connection_(?:request|accepted|rejected)|application_status)$|opportunity_signal|practical_test|post_|comment_reply)/.test(
+      /^(?:(?:connection_(?:request|accepted|rejected)|application_status|(?:flash|job)_expiring)$|opportunity_signal|practical_test|post_|comment_reply)/.test(
         row.type!,
       );
     expect([row.type, notificationTarget(items[0]!) !== null]).toEqual([row.type, opens]);

@@ -1,5 +1,6 @@
 import { attemptId, either, exact, integer, text } from '#core/data/exact.ts';
 import { publicationReceipt } from '#features/job-publication/rules/receipts.records.ts';
+import notifications from '../../channels/notifications.ts';
 import { defineProcedure } from '../../core/procedure.ts';
 import { refuse } from '../../core/refusal.ts';
 import { newId } from '../../core/tools.ts';
@@ -53,6 +54,8 @@ export default defineProcedure({
       if (job.opportunity_scope !== payload.opportunity_scope) refuse(400, 'job_scope_fixed');
       const changed = changeJob(call, job, lawfulJobColumns(call, context, payload));
       tellOfNewTerms(call, job, changed);
+      // It is as good as confirmed, and nobody is asked about it any more.
+      call.hint(notifications, context.id);
       return jobReceipt(call, changed, false);
     }
 

@@ -191,6 +191,33 @@ it('takes a job out of the search after thirty days, until it is confirmed', asy
   ).rejects.toMatchObject(refused(409));
 });
 
+it('asks once in time whether a lasting job is still open, and again a month after the answer', async () => {
+  const { author, clock, db, runTasks } = await openJobs();
+  const { job } = await (await author('giulia', partTime)).send();
+  const asked = () => {
+    runTasks();
+    runTasks();
+    return db.all<{ waits: number }>(
+      `SELECT archived_at IS NULL AS waits FROM notification
+       WHERE type = 'job_expiring' AND entity_id = ? ORDER BY rowid`,
+      job.id,
+    );
+  };
+  clock.advance(24 * day);
+  expect(asked()).toEqual([]);
+  clock.advance(2 * day);
+  expect(asked()).toEqual([{ waits: 1 }]);
+  clock.advance(5 * day);
+  expect(asked()).toEqual([{ waits: 1 }]);
+
+  const { owned, scope } = await author('giulia', partTime);
+  const confirmation = { ...scope, job_id: job.id, expected_revision: 1, mutation_id: newId() };
+  await owned.confirmActive(confirmation);
+  expect(asked()).toEqual([{ waits: 0 }]);
+  clock.advance(26 * day);
+  expect(asked()).toEqual([{ waits: 0 }, { waits: 1 }]);
+});
+
 it.each([
   [{ date: '2027-01-10', time_start: '09:00', time_end: '12:00' }, '2027-01-10T11:00:00.000Z'],
   [

@@ -18,6 +18,7 @@ import {
   ownedJobsPageSize,
 } from '#features/jobs/adapter/ownedJobs.records.ts';
 import { jobStatuses } from '#features/jobs/announcement/job.records.ts';
+import notifications from '../../channels/notifications.ts';
 import { defineProcedure } from '../../core/procedure.ts';
 import { refuse } from '../../core/refusal.ts';
 import { announceJobInAgendas } from '../../domain/agenda/hints.ts';
@@ -115,6 +116,8 @@ export default defineProcedure({
     const job = requireUnchangedJob(db, context.id, payload.job_id, payload.expected_revision);
     announceOnCompanyPage(call, context, 'jobs');
     announceJobInAgendas(call, context.id, job.id);
+    // What was asked about it leaves their inbox.
+    call.hint(notifications, context.id);
     if (payload.action !== 'close') return jobReceipt(call, confirmJob(call, job), false);
     tellOfClosing(call, job);
     return oneJob(changeJob(call, job, { status: 'cancellata' }));

@@ -28,7 +28,12 @@ export const publication: PlainScreen = {
 
 export const ownedJobs: PlainScreen = {
   loading: 'Caricamento annunci…',
-  render: (shell) => <OwnedJobsManager {...ownedJobsRuntime(shell)} />,
+  render: (shell) => (
+    <OwnedJobsManager
+      {...ownedJobsRuntime(shell)}
+      linkedJobId={new URLSearchParams(shell.location.search).get('job_id')}
+    />
+  ),
 };
 
 /** The open announcements as a block of the company's own page. */

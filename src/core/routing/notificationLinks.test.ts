@@ -34,12 +34,15 @@ const connection = {
 };
 const like = { entity_type: 'post', type: 'post_like', entity_id: id, metadata: { note: 'x' } };
 
+const ending = { entity_type: 'job_request', type: 'job_expiring', entity_id: id };
+
 describe('what a notification opens', () => {
   it.each([
     [signal, `/SignalCenter?signal_id=${id}&opportunity_scope=flash`],
     [practical, `/ProvePratiche?practical_test_id=${id}`],
     [connection, '/Network?view=received'],
     [like, `/Post?id=${id}`],
+    [ending, `/Annunci?job_id=${id}`],
   ])('$entity_type', (item, address) => {
     expect(notificationTargetPath(notificationTarget(item)!)).toBe(address);
   });
@@ -49,6 +52,7 @@ describe('what a notification opens', () => {
     ['a test that refers to another', { ...practical, metadata: { reference_id: 'x' } }],
     ['a connection that refers to another', { ...connection, entity_id: 'k2' }],
     ['a post that was removed', { ...like, type: 'system' }],
+    ['a job of others', { ...ending, type: 'flash_nearby' }],
     ['a like of nothing', { ...like, entity_id: null }],
   ])('nothing: %s', (_name, item) => {
     expect(notificationTarget(item)).toBeNull();
@@ -98,13 +102,14 @@ describe('the inbox', () => {
 
   it('keeps of each reference no more than its target needs', () => {
     const strange = { ...connection, entity_id: 'k2' };
-    const items = [signal, practical, connection, like, strange, {}].map(item);
+    const items = [signal, practical, connection, like, ending, strange, {}].map(item);
     const read = validateNotificationInbox(inbox(items), scope);
-    expect(read.unreadCount).toBe(6);
+    expect(read.unreadCount).toBe(7);
     expect(read.items.map(({ entity_id, metadata }) => [entity_id, metadata])).toEqual([
       [id, { reference_id: id, radar_event: 'flash', status: 'open' }],
       [id, { reference_id: id, radar_event: null, status: undefined }],
       ['k1', { connection_id: 'k1' }],
+      [id, {}],
       [id, {}],
       [null, {}],
       [null, {}],

@@ -24,8 +24,16 @@ interface PostTarget {
 interface ApplicationTarget {
   applicationId: string;
 }
+interface OwnJobTarget {
+  jobId: string;
+}
 export type NotificationTarget =
-  SignalTarget | PracticalTestTarget | ConnectionTarget | PostTarget | ApplicationTarget;
+  | SignalTarget
+  | PracticalTestTarget
+  | ConnectionTarget
+  | PostTarget
+  | ApplicationTarget
+  | OwnJobTarget;
 
 interface NotificationItem {
   entity_type?: unknown;
@@ -82,6 +90,9 @@ const connectionViews: Readonly<Record<string, ConnectionTarget['view']>> = {
 /** What somebody did with a post. A notice of its removal must not lead to it. */
 const postNotices = ['post_like', 'post_repost', 'post_comment', 'comment_reply', 'post_mention'];
 
+/** To whoever has published the announcement. */
+const ownJobNotices = ['flash_expiring', 'job_expiring'];
+
 function isRadarPath(value: unknown): value is RadarPath {
   return value === 'career' || value === 'flash';
 }
@@ -129,6 +140,11 @@ function applicationNotificationTarget({ entity_type, type, entity_id }: Notific
   return isOfApplication && isUuidString(entity_id) ? { applicationId: entity_id } : null;
 }
 
+function ownJobNotificationTarget({ entity_type, type, entity_id }: NotificationItem) {
+  const isOfJob = entity_type === 'job_request' && ownJobNotices.some((known) => known === type);
+  return isOfJob && isUuidString(entity_id) ? { jobId: entity_id } : null;
+}
+
 /** What a notification opens; null when it opens nothing. */
 export function notificationTarget(item: NotificationItem): NotificationTarget | null {
   return (
@@ -136,7 +152,8 @@ export function notificationTarget(item: NotificationItem): NotificationTarget |
     parsePracticalTestNotification(item) ??
     connectionNotificationTarget(item) ??
     postNotificationTarget(item) ??
-    applicationNotificationTarget(item)
+    applicationNotificationTarget(item) ??
+    ownJobNotificationTarget(item)
   );
 }
 
@@ -145,6 +162,7 @@ export function notificationTargetPath(target: NotificationTarget): string {
   if ('applicationId' in target) {
     return `/Candidature?application_id=${target.applicationId.toLowerCase()}`;
   }
+  if ('jobId' in target) return `/Annunci?job_id=${target.jobId}`;
   if ('view' in target) {
     return target.view === 'radar' ? '/Network?tab=radar' : `/Network?view=${target.view}`;
   }
@@ -243,6 +261,7 @@ function readReference(
     if (target && 'postId' in target) return { entity_id: target.postId, metadata: {} };
     if (target && 'applicationId' in target)
       return { entity_id: target.applicationId, metadata: {} };
+    if (target && 'jobId' in target) return { entity_id: target.jobId, metadata: {} };
     const connectionId = target && 'connectionId' in target ? target.connectionId : null;
     return {
       entity_id: connectionId,

@@ -144,3 +144,15 @@ it('reads the block of a company’s page again after a change on another page, 
   retry.click();
   expect(await screen.findByText('Nessun annuncio aperto al momento')).toBeVisible();
 });
+
+it('opens the announcement of a notice, also from beyond the first page, and once', async () => {
+  const { service } = await open();
+  const linked = { ...job, id: 'j9', title: 'Falegname di bottega' };
+  service.getOwned.mockResolvedValue({ ...answer, job: linked });
+  const scope = { ...owner, isReady: true, role: 'owner' } as unknown as ActiveContext;
+  render(<OwnedJobsManager accountId="giulia" {...{ scope, service }} linkedJobId="j9" />);
+  expect(await screen.findByRole('dialog', { name: linked.title })).toBeVisible();
+  screen.getByRole('button', { name: 'Chiudi' }).click();
+  await vi.waitFor(() => expect(screen.queryByRole('dialog')).toBeNull());
+  expect(service.getOwned).toHaveBeenLastCalledWith({ ...owner, job_id: 'j9' });
+});

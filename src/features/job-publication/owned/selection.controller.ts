@@ -60,11 +60,9 @@ export function createSelection({
     };
   }
 
-  async function choose(id: string | null): Promise<void> {
-    const { phase, data } = now();
-    if (!isLive() || phase !== 'ready' || isActing(now())) return;
-    if (id === null) return select(null);
-    if (!data || !('jobs' in data) || !data.jobs.some((job) => job.id === id)) return;
+  const isFree = () => isLive() && now().phase === 'ready' && !isActing(now());
+
+  async function read(id: string, onFailure: (error: unknown) => void): Promise<void> {
     const loading = { phase: 'loading', id } as const;
     const isCurrent = () => isLive() && now().selected === loading;
     select(loading);
@@ -72,8 +70,24 @@ export function createSelection({
       const answer = await withWriteTimeout(() => service.getOwned({ ...owner, job_id: id }));
       if (isCurrent()) select(open(answer));
     } catch (error) {
-      if (isCurrent()) fail(error);
+      if (isCurrent()) onFailure(error);
     }
+  }
+
+  async function choose(id: string | null): Promise<void> {
+    const { data } = now();
+    if (!isFree()) return;
+    if (id === null) return select(null);
+    if (data && 'jobs' in data && data.jobs.some((job) => job.id === id)) await read(id, fail);
+  }
+
+  /** From a link, which may lead to another page's announcement, or to one of another profile. */
+  async function follow(id: string): Promise<void> {
+    if (!isFree()) return;
+    await read(id, () => {
+      select(null);
+      toast.error('Annuncio non disponibile con il profilo attivo.');
+    });
   }
 
   async function isClosed(job_id: string): Promise<boolean> {
@@ -161,5 +175,5 @@ export function createSelection({
     await choose(opened.job.id);
   }
 
-  return { choose, close, confirmActive, discardConfirmation };
+  return { choose, follow, close, confirmActive, discardConfirmation };
 }

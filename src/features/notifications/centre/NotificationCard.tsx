@@ -36,6 +36,7 @@ const lazily = '[contain-intrinsic-size:auto_160px] [content-visibility:auto]';
 function actionLabel(target: NotificationTarget): string {
   if ('postId' in target) return 'Apri post';
   if ('applicationId' in target) return 'Apri candidatura';
+  if ('jobId' in target) return 'Apri annuncio';
   if ('view' in target) {
     const isRequest = target.view === 'received' || target.view === 'radar';
     return isRequest ? 'Apri richiesta' : 'Apri collegamenti';

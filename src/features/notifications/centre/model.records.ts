@@ -100,7 +100,7 @@ export const categoryById = (id: CategoryId) =>
   notificationCategories.find((one) => one.id === id)!;
 export const categoryOf = (item: InboxItem) => categoryById(notificationCategory(item));
 
-const actionTypes = ['connection_request', 'agreement_update', 'flash_expiring'];
+const actionTypes = ['connection_request', 'agreement_update', 'flash_expiring', 'job_expiring'];
 const importantTypes = [...actionTypes, 'application_status', 'job_match', 'calendar_reminder'];
 
 /** Whoever is asked to act looks for the way: what opens nothing only informs. */
@@ -163,6 +163,7 @@ const typeLabels = new Map(
     saved_search_alert: 'Ricerche salvate',
     flash_nearby: 'Vicino a te',
     flash_expiring: 'In scadenza',
+    job_expiring: 'Annunci da confermare',
     flash_interaction: 'Interazioni Flash',
     post_mention: 'Menzioni',
     comment_reply: 'Risposte',
