@@ -68,11 +68,11 @@ test('a yes counts for what was read; what changes later is told and stands besi
   const day = inDays(25);
   await editTasting(nadia, { date: day, date_end: day, location: 'Oristano' });
   await navigate(sara, '/Notifiche');
-  await expect(sara.getByText(/Luogo: prima Cagliari, ora Oristano\./)).toBeVisible();
+  await expect(sara.getByText(/Luogo: prima Cagliari, adesso Oristano\./)).toBeVisible();
   await openNotice(sara, 'Condizioni cambiate');
   await expect(detail).toContainText('Cagliari');
   const isSparing = test.info().project.name === 'sparing';
-  if (!isSparing) await expect(detail).toContainText('prima Cagliari, ora Oristano');
+  if (!isSparing) await expect(detail).toContainText('prima Cagliari, adesso Oristano');
   await navigate(sara, agenda);
   await showMonthOf(sara, day);
   await expect(cardOf(sara, tasting)).toContainText('Oristano');

@@ -3,6 +3,7 @@ import notifications from '../channels/notifications.ts';
 import type { Database } from '../core/database.ts';
 import type { Tools } from '../core/tools.ts';
 import { leaveAliases } from './aliases.ts';
+import { tellOfLeaving } from './applications/notices.ts';
 import { announceChat } from './chat/hints.ts';
 import { forgetRepresentative } from './companies/verification.ts';
 import { forgetMentions } from './posts/mentions.ts';
@@ -107,6 +108,7 @@ function eraseData(tools: Tools, accountId: string): void {
     accountId,
   );
   if (worker) {
+    tellOfLeaving(tools, { type: 'worker', id: worker.id });
     announceErasure(tools, worker.id);
     forgetMentions(db, worker.id, erasedName);
     forgetRepresentative(db, accountId, worker.full_name);

@@ -1,12 +1,19 @@
+import { formatJobDates } from '#features/jobs/announcement/labels.records.ts';
 import { changedTerms } from '#features/jobs/announcement/terms.records.ts';
 import notifications from '../../channels/notifications.ts';
 import type { Tools } from '../../core/tools.ts';
 import { type AgreementRow, isConfirmed } from '../agreements/agreements.ts';
 import type { Party } from '../contexts.ts';
 import { identityCard, isPresent } from '../identities.ts';
-import type { JobRow } from '../jobs/announcements.ts';
+import { findJob, type JobRow } from '../jobs/announcements.ts';
 import { notify } from '../notifications.ts';
-import { applicantOf, type ApplicationRow, applicationState } from './applications.ts';
+import {
+  applicantOf,
+  type ApplicationRow,
+  applicationState,
+  areInContact,
+  counterpartOf,
+} from './applications.ts';
 import { termDetails } from './terms.ts';
 
 /** What happened to an application, told to one of its two sides. */
@@ -17,7 +24,7 @@ export function tellOfApplication(
     by,
     row,
     ...text
-  }: { to: Party; by: Party; row: ApplicationRow } & {
+  }: { to: Party; by?: Party; row: ApplicationRow } & {
     title: string;
     message: string;
   },
@@ -47,7 +54,7 @@ export function tellOfNewTerms(tools: Tools, before: JobRow, after: JobRow): voi
   if (changes.length === 0) return;
   const { db } = tools;
   const by = authorOf(after);
-  const what = changes.map((one) => `${one.label}: prima ${one.before}, ora ${one.after}.`);
+  const what = changes.map((one) => `${one.label}: prima ${one.before}, adesso ${one.after}.`);
   const confirmed = db
     .all<AgreementRow>('SELECT * FROM work_agreement WHERE job_id = ?', after.id)
     .filter(isConfirmed);
@@ -88,4 +95,37 @@ export function tellOfClosing(tools: Tools, job: JobRow): void {
     });
   }
   tools.hint(notifications, by.id);
+}
+
+/**
+ * Called before a worker is erased or a company closes, for whoever counts on them. It names nobody
+ * and quotes no erased announcement, and is nobody's own: what an erased worker caused is deleted.
+ */
+export function tellOfLeaving(tools: Tools, party: Party): void {
+  const { db, now } = tools;
+  const rows = db.all<ApplicationRow>(
+    "SELECT * FROM job_application WHERE ? IN (applicant_id, job_author_id) AND status <> 'rifiutata'",
+    party.id,
+  );
+  for (const row of rows) {
+    const job = findJob(db, row.job_id)!;
+    const details = termDetails(job);
+    const { status } = applicationState(tools, row);
+    const isAuthor = row.job_author_id === party.id;
+    const isAhead = (details.date_end ?? details.date ?? '') >= now.slice(0, 10);
+    if (!areInContact(db, row.applicant_id, row.job_author_id)) continue;
+    const to = counterpartOf(row, party);
+    const day = formatJobDates(details);
+    if (status === 'accettata' && isAhead) {
+      const title = 'Lavoro da verificare';
+      const message = isAuthor
+        ? `Chi ti aveva accettato per un lavoro (${day}) ha lasciato Quillorant. Prima di contarci, sentitevi direttamente.`
+        : `Chi avevi accettato per «${job.title}» (${day}) ha lasciato Quillorant. Verifica se puoi ancora contarci.`;
+      tellOfApplication(tools, { to, row, title, message });
+    }
+    if (status === 'in_attesa' && isAuthor && party.type === 'worker') {
+      const message = `Chi cercava per un lavoro (${day}) ha lasciato Quillorant. ${endings[row.application_type]}`;
+      tellOfApplication(tools, { to, row, title: 'Annuncio chiuso', message });
+    }
+  }
 }

@@ -3,7 +3,7 @@ import type { Database } from '../../core/database.ts';
 import { refuse } from '../../core/refusal.ts';
 import type { Tools } from '../../core/tools.ts';
 import { announceInAgendas, announceJobInAgendas } from '../agenda/hints.ts';
-import { tellOfClosing } from '../applications/notices.ts';
+import { tellOfClosing, tellOfLeaving } from '../applications/notices.ts';
 import { actingContext } from '../contexts.ts';
 import { changeJob, type JobRow } from '../jobs/announcements.ts';
 import { announce } from '../posts/notices.ts';
@@ -32,6 +32,7 @@ export function setLifecycleState(tools: Tools, id: string, state: Company['life
 /** What is ended here stays ended after a recovery: team, jobs, consents, alerts and the badge. */
 export function closeCompany(tools: Tools, id: string, ownerId: string): void {
   const { db, now } = tools;
+  tellOfLeaving(tools, { type: 'company', id });
   const open = "SELECT * FROM job_request WHERE author_id = ? AND status = 'aperta'";
   for (const job of db.all<JobRow>(open, id)) {
     tellOfClosing(tools, job);

@@ -8,7 +8,7 @@ import { createJobsAdapter } from '#features/jobs/adapter/jobs.adapter.ts';
 import { day } from '../../core/clock.ts';
 import { newId } from '../../core/tools.ts';
 import { block } from '../../domain/network.ts';
-import { tellOfNewTerms } from '../../domain/applications/notices.ts';
+import { tellOfLeaving, tellOfNewTerms } from '../../domain/applications/notices.ts';
 import { changeJob, type JobRow, requireOwnJob } from '../../domain/jobs/announcements.ts';
 import { openPeople } from '../../domain/posts/people.fixtures.ts';
 
@@ -163,7 +163,9 @@ it('takes a yes to an offer only for the terms that were read, and keeps those',
   changeTerms(stand);
   expect(inboxOf(stand, sara.party.id).at(-1)).toEqual({
     title: 'Condizioni cambiate',
-    message: expect.stringMatching(/Quando: prima .+ Luogo: prima Torino.*, ora Asti\. Compenso: /),
+    message: expect.stringMatching(
+      /Quando: prima .+ Luogo: prima Torino.*, adesso Asti\. Compenso: /,
+    ),
   });
   await refused(sara.accept(id), 409);
   const read = await sara.read(id);
@@ -175,6 +177,33 @@ it('takes a yes to an offer only for the terms that were read, and keeps those',
   expect(accepted.job.date).toBe(read.job.date);
   expect(accepted.job.date).not.toBe(offered.date);
   expect(accepted.changed_job!.date! > read.job.date!).toBe(true);
+});
+
+it('starts an agreement from what was accepted, and lets it follow what was told since', async () => {
+  const stand = await openAcceptedOffer();
+  const { sara, marco, terms, creation, findCandidate } = stand;
+  changeTerms(stand);
+  const { job, changed_job } = (await findCandidate())!;
+  expect(job).toMatchObject({ date: terms.date, location: terms.location });
+  const { date, location } = changed_job!;
+  const moved = (change = {}) => creation({ terms: { ...terms, date, location, ...change } });
+  // Less than was accepted is nothing that a new announcement could bring about.
+  await refused(marco.write(moved({ unit_amount: 11 })), 400);
+  await refused(marco.write(moved({ location: 'Altrove' })), 409);
+  const agreement = (await marco.write(moved())) as WorkAgreement;
+  expect(agreement.terms).toMatchObject({ date, date_end: date, location: 'Asti' });
+  expect(agreement.actions).toEqual([]);
+  expect(inboxOf(stand, sara.party.id)).toEqual([]);
+});
+
+it('tells whoever counts on somebody that they have left', async () => {
+  const stand = await openAcceptedOffer();
+  const { command, marco, sara } = stand;
+  command((tools) => tellOfLeaving(tools, { type: 'worker', id: sara.party.id }));
+  expect(inboxOf(stand, marco.party.id).at(-1)).toEqual({
+    title: 'Lavoro da verificare',
+    message: expect.stringMatching(/^Chi avevi accettato per «Aiuto montatore/),
+  });
 });
 
 it('tells whoever waits that the search has ended, and nobody else', async () => {

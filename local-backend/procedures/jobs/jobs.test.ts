@@ -103,7 +103,7 @@ it('tells whoever was accepted what has changed, and nobody of another title', a
   const told = "SELECT message FROM notification WHERE title = 'Condizioni cambiate'";
   expect(db.all<{ message: string }>(told).map(({ message }) => message)).toEqual([
     expect.stringMatching(
-      /^Ferrero Legno ha cambiato «Ebanista»\. Orario: prima .+, ora 06:45–\d\d:\d\d\.$/,
+      /^Ferrero Legno ha cambiato «Ebanista»\. Orario: prima .+, adesso 06:45–\d\d:\d\d\.$/,
     ),
   ]);
 });

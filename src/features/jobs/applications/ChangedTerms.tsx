@@ -21,7 +21,7 @@ export function ChangedTerms({ accepted, changed, actions }: ChangedTermsProps) 
           <div key={label}>
             <dt className="text-xs">{label}</dt>
             <dd className="wrap-anywhere">
-              prima {before}, ora <strong>{after}</strong>
+              prima {before}, adesso <strong>{after}</strong>
             </dd>
           </div>
         ))}

@@ -2,6 +2,8 @@ import { expect, it, vi } from 'vitest';
 import { createBackendError } from '#core/data/errors.ts';
 import { applicationCalls } from '../adapter/applicationCalls.records.ts';
 import { jobFixture } from '../announcement/job.fixtures.ts';
+import { offerText } from '../announcement/terms.records.ts';
+import { assertSameOffer } from './answer.controller.ts';
 import { applicationAttemptStorageKey, type ApplicationIntent } from './attempt.records.ts';
 import { checkApplicationPage, type JobApplication } from './jobApplication.records.ts';
 import { createApplicationSend } from './send.controller.ts';
@@ -63,6 +65,23 @@ it('sends once for a double press, and the same again after the screen closed on
   expect(second.call.mock.calls[0]![0]).toEqual(first.call.mock.calls[0]![0]);
   expect(second.call.mock.calls[0]![0]).toMatchObject({ message: 'Eccomi' });
   expect(localStorage.getItem(key)).toBeNull();
+});
+
+it('sends an answer only while it waits on the terms that were on screen, also after a reload', async () => {
+  localStorage.clear();
+  const shown = offerText(jobFixture({ compensation_min: 100 }));
+  await openSend().send(values, shown);
+  const kept = openSend().stored().attempt!.shown!;
+  const answer = (change: Partial<JobApplication>) => {
+    const items = [{ ...item, can_decide: true, ...change }];
+    const applications = async () => ({ items, has_more: false, next_cursor: null });
+    return assertSameOffer({ applications }, { ...intent.acting, application_id: 'p1' }, kept);
+  };
+  const [same, less] = [100, 40].map((compensation_min) => jobFixture({ compensation_min }));
+  // A confirmation makes another revision of the same offer.
+  await answer({ job: { ...same!, revision: 9 } });
+  await expect(answer({ job: less! })).rejects.toMatchObject({ status: 409 });
+  await answer({ job: less!, can_decide: false });
 });
 
 it('sends nothing that it cannot store, nor over a record that it cannot read', async () => {
