@@ -11,13 +11,8 @@ import { Note } from '#ui/surfaces/Note.tsx';
 import { SearchField } from '#ui/forms/SearchField.tsx';
 import { Page } from '#ui/surfaces/Page.tsx';
 import { PageHeader } from '#ui/surfaces/PageHeader.tsx';
-import {
-  type HelpQuestion,
-  type HelpTopic,
-  helpTopics,
-  maxQueryLength,
-  searchHelpQuestions,
-} from './help.ts';
+import { maxQueryLength, searchHelpQuestions } from './help.ts';
+import { type HelpQuestion, type HelpTopic, helpTopics } from './questions.ts';
 
 /** Questions and answers that need no connection. Nothing typed here leaves the device. */
 export default function HelpPage({ foreground = true }: { foreground?: boolean }) {
