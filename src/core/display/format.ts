@@ -160,6 +160,10 @@ const months = [
 ];
 const two = (number: number) => String(number).padStart(2, '0');
 
+/** 5 mar, and 5 mar 2025 once that year is over. */
+export const formatDayOfYear = (date: Date, now = new Date()) =>
+  formatDate(date, date.getFullYear() === now.getFullYear() ? 'dayMonth' : 'medium');
+
 /** A day without a time, such as a birthday, is the same day everywhere. */
 export function formatDate(value: Instant, style: DateStyle = 'medium'): string {
   const instant = parseInstant(value);

@@ -1,5 +1,5 @@
 import { type ReactNode, useEffect, useRef, useState } from 'react';
-import { formatDate, parseInstant } from '#core/display/format.ts';
+import { formatDate, formatDayOfYear, parseInstant } from '#core/display/format.ts';
 import type { PostComment } from '#features/posts/adapter/replies.records.ts';
 import { MentionLinkedText } from '#features/posts/card/pieces.tsx';
 import { AvatarImage } from '#storage/images/IdentityAvatar.tsx';
@@ -63,7 +63,7 @@ export function CommentFrame(props: CommentFrameProps) {
             <span className="block truncate font-semibold">{name}</span>
             <span className="block text-xs text-muted">
               {comment.author_context_type === 'company' ? 'Azienda' : 'Lavoratore'} •{' '}
-              {date ? `${formatDate(date, 'dayMonth')} alle ${formatDate(date, 'time')}` : 'Ora'}
+              {date ? `${formatDayOfYear(date)} alle ${formatDate(date, 'time')}` : 'Ora'}
             </span>
           </p>
           {(onDelete ?? onReport) && (

@@ -1,14 +1,14 @@
 import type { PostScope } from '#core/identity/actingScope.ts';
-import { formatDate, parseInstant } from '#core/display/format.ts';
+import { formatDate, formatDayOfYear, parseInstant } from '#core/display/format.ts';
 import type { PostAuthor, PostRecord } from '../adapter/post.records.ts';
 
 export const isRepost = ({ is_repost, type }: PostRecord) =>
   is_repost === true || type === 'repost';
 
-/** 5 mar · 14:05 */
+/** 5 mar · 14:05, with the year once it is over. */
 export function postDateLabel({ created_date }: Pick<PostRecord, 'created_date'>): string {
   const date = parseInstant(created_date);
-  return date ? `${formatDate(date, 'dayMonth')} · ${formatDate(date, 'time')}` : '';
+  return date ? `${formatDayOfYear(date)} · ${formatDate(date, 'time')}` : '';
 }
 
 /** Whom a post is labelled with, also when it came without its author's card. */

@@ -1,6 +1,6 @@
 import { act, fireEvent, render, screen } from '@testing-library/react';
 import { MemoryRouter } from 'react-router';
-import { expect, it, vi } from 'vitest';
+import { expect, it, onTestFinished, vi } from 'vitest';
 import { fakeScreen } from '#core/page/onScreen.fixtures.ts';
 import { idOf, sampleActivity, samplePost } from '../adapter/replies.fixtures.ts';
 import { AudiencePicker } from './AudiencePicker.tsx';
@@ -17,9 +17,12 @@ const hour = String(new Date('2026-03-05T13:05:00Z').getHours()).padStart(2, '0'
 it.each([
   ['2026-03-05T13:05:00Z', `5 mar · ${hour}:05`],
   ['2026-03-05 13:05:00', `5 mar · ${hour}:05`],
+  ['2025-03-05T13:05:00Z', `5 mar 2025 · ${hour}:05`],
   ['ieri', ''],
   [null, ''],
 ])('dates a post of %s', (created_date, label) => {
+  vi.useFakeTimers({ now: new Date(2026, 11, 31), toFake: ['Date'] });
+  onTestFinished(() => void vi.useRealTimers());
   expect(postDateLabel({ ...samplePost, created_date })).toBe(label);
 });
 

@@ -17,7 +17,7 @@ import {
 } from './kit.tsx';
 import { type ImageReader, Portfolio } from './Portfolio.tsx';
 import type { ProfileCvSectionsProps } from './ProfileCvSections.tsx';
-import { type EditableSection, itemPeriod, sectionShown } from './sections.records.ts';
+import { type EditableSection, itemPeriod, newestFirst, sectionShown } from './sections.records.ts';
 
 type Shared =
   | 'profile'
@@ -120,7 +120,8 @@ function Experiences(props: {
   const documented = useMemo(() => experienceEvidenceMap(props.skills), [props.skills]);
   return (
     <SectionRows>
-      {props.items.map((item, index) => {
+      {newestFirst(props.items).map((item) => {
+        const index = props.items.indexOf(item);
         const skills = documented.get(experienceSourceRef(item, index) ?? '');
         return (
           <li key={item.id ?? index} className="flex flex-col gap-2">

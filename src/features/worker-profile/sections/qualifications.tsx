@@ -3,7 +3,13 @@ import { PlaceIcon, VerifiedIcon } from '#ui/icons.ts';
 import type { CertificationItem, EducationItem, LanguageItem } from '../page/profile.records.ts';
 import { DocumentButtons, type RenderDocuments } from './DocumentButtons.tsx';
 import { SectionChip, SectionRows } from './kit.tsx';
-import { educationLevelLabels, itemPeriod, labelOf, monthLabel } from './sections.records.ts';
+import {
+  educationLevelLabels,
+  itemPeriod,
+  labelOf,
+  monthLabel,
+  newestFirst,
+} from './sections.records.ts';
 
 interface Listed<Item> {
   items: readonly Item[];
@@ -33,7 +39,8 @@ export function EducationBody(props: Listed<EducationItem> & { level: string }) 
     return <p className="rounded-md bg-sunken p-3 font-semibold">{highest}</p>;
   return (
     <SectionRows>
-      {items.map((item, index) => {
+      {newestFirst(items).map((item) => {
+        const index = items.indexOf(item);
         const level = item.level || (index === 0 && highest) || 'Titolo di studio';
         const period = itemPeriod(item);
         return (

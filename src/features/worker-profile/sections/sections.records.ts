@@ -65,9 +65,23 @@ export function monthLabel(date: string | null | undefined): string {
   return month ? formatDate(`${month}-01`, 'shortMonth') : (date ?? '');
 }
 
-export function itemPeriod({ start_date, end_date, current }: EducationItem): string | null {
+type Period = Pick<EducationItem, 'start_date' | 'end_date' | 'current'>;
+
+export function itemPeriod({ start_date, end_date, current }: Period): string | null {
   const end = current ? 'In corso' : monthLabel(end_date);
   return [monthLabel(start_date), end].filter(Boolean).join(' · ') || null;
+}
+
+/** What is going on comes first, then what ended last. Without a date it is last. */
+export function newestFirst<T extends Period>(items: readonly T[]): T[] {
+  const month = (date: string | null | undefined) => /\d{4}(?:-\d{2})?/.exec(date ?? '')?.[0] ?? '';
+  const endOf = ({ start_date, end_date, current }: Period) =>
+    current ? 'now' : month(end_date) || month(start_date);
+  const after = (one: string, other: string) => Number(one < other) - Number(one > other);
+  return items.toSorted(
+    (one, other) =>
+      after(endOf(one), endOf(other)) || after(month(one.start_date), month(other.start_date)),
+  );
 }
 
 export function hasGoals(goals: CareerGoals): boolean {

@@ -3,6 +3,7 @@ import { afterEach, expect, it, vi } from 'vitest';
 import { forgetKeptForms } from '#core/data/keptForms.ts';
 import { ProfileCvSections } from './ProfileCvSections.tsx';
 import { ProfileExperienceTab } from './ProfileExperienceTab.tsx';
+import { newestFirst } from './sections.records.ts';
 import WorkerProfileActivitySection from './WorkerProfileActivitySection.tsx';
 
 afterEach(forgetKeptForms);
@@ -78,6 +79,28 @@ it('keeps the inline editor open through a failed save, and closes it after a go
     { ...patch, email },
   ]);
   expect(patchOver({ phone: '336' })).toEqual([null, null]);
+});
+
+it('begins with the present work and the newest, whatever order they were written in', () => {
+  const of = (title: string, start_date?: string, end_date?: string, current = false) => ({
+    ...{ title, start_date, end_date, current },
+  });
+  const written = [
+    of('senza date'),
+    of('primo lavoro', '2009-09', '2012-06'),
+    of('secondo lavoro', '2012-09', '2020'),
+    of('volontariato', '2015-01', '', true),
+    of('lavoro di oggi', '2020-02', '', true),
+    of('corso', '2021-05'),
+  ];
+  expect(newestFirst(written).map(({ title }) => title)).toEqual([
+    'lavoro di oggi',
+    'volontariato',
+    'corso',
+    'secondo lavoro',
+    'primo lavoro',
+    'senza date',
+  ]);
 });
 
 it('ties a skill once to an experience that has no id', () => {

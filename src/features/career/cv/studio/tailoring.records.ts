@@ -1,5 +1,6 @@
 import { isRecord } from '#core/data/guards.ts';
 import { skillKey } from '#features/worker-profile/sections/evidence.records.ts';
+import { newestFirst } from '#features/worker-profile/sections/sections.records.ts';
 import { allSkills, type CvProfile, listOf } from '../templates/cv.records.ts';
 import { skillLabel, textOf } from '../templates/cvTexts.records.ts';
 
@@ -14,6 +15,13 @@ const textsOf = (item: unknown, names: readonly string[]) =>
   (isRecord(item) ? names.map((name) => item[name]) : [item]).filter(
     (value): value is string => typeof value === 'string' && value !== '',
   );
+
+/** As on the profile. */
+export const withNewestFirst = <P extends CvProfile>(profile: P): P => ({
+  ...profile,
+  work_experiences: newestFirst(listOf(profile.work_experiences)),
+  education: newestFirst(listOf(profile.education)),
+});
 
 /** Moves up what mentions a required skill. Nothing is added, removed or rewritten. */
 export function reorderCvForJob<P extends CvProfile>(profile: P, job: CvJob) {

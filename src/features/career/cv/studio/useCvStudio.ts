@@ -17,7 +17,7 @@ import {
   type CvStudioSnapshot,
   unconfirmed,
 } from './cvStudio.controller.ts';
-import { type CvJob, reorderCvForJob } from './tailoring.records.ts';
+import { type CvJob, reorderCvForJob, withNewestFirst } from './tailoring.records.ts';
 
 export interface CvStudioRuntime extends CvPictures {
   service: WorkerCvService;
@@ -64,8 +64,9 @@ export function useCvStudio(runtime: CvStudioRuntime) {
   const [running, setRunning] = useState<'save' | 'share' | null>(null);
   const [shareError, setShareError] = useState('');
   // The preview is drawn again for every new profile, so this one must keep its identity.
-  const tailored = useMemo(() => job && reorderCvForJob(profile, job), [profile, job]);
-  const cvProfile = tailored?.profile ?? profile;
+  const ordered = useMemo(() => withNewestFirst(profile), [profile]);
+  const tailored = useMemo(() => job && reorderCvForJob(ordered, job), [ordered, job]);
+  const cvProfile = tailored?.profile ?? ordered;
 
   useEffect(() => {
     void controller.refresh();
