@@ -243,6 +243,22 @@ test('requests are marked and archived', async ({ world }) => {
   await expect(page.getByRole('heading', { name: 'Elena Marchetti' }).first()).toBeVisible();
 });
 
+test('an interest names its search, whatever the sender wrote', async ({ world }) => {
+  const need = world.backend.db.get<{ id: string; title: string }>(
+    "SELECT id, title FROM company_need WHERE title = 'Cuoco per la mensa del venerdì'",
+  )!;
+  const { call, workerId } = world.as('sara');
+  await call('manage_company_inbound_requests', {
+    ...{ action: 'create', type: 'need_interest', source: 'need_card', message: 'Buongiorno!' },
+    ...{ companyId: world.companyOf('Ferrero Legno').context_id, workerProfileId: workerId },
+    ...{ companyNeedId: need.id, client_request_id: crypto.randomUUID() },
+  });
+  const page = await manage(world, 'marco');
+  const { sheet } = await openSection(page, 'Richieste', 'Richieste ricevute');
+  const request = sheet.getByRole('article', { name: 'Richiesta di Sara Conti' });
+  await expect(request).toContainText(`Interesse per la ricerca «${need.title}»`);
+});
+
 test('after a project is deleted with the keyboard, the next one is at hand', async ({ world }) => {
   const page = await manage(world, 'giulia');
   const { sheet, button } = await openSection(page, 'Progetti', 'Progetti pubblici');

@@ -28,6 +28,21 @@ test('an expired announcement is confirmed once across a lost reply and a reload
   ]);
 });
 
+test('the notice that a lasting announcement runs out opens it, and goes once that is confirmed', async ({
+  world,
+}) => {
+  const page = await world.visit({ as: 'giulia', company: 'Ferrero Legno', path: '/Notifiche' });
+  const notice = page.getByRole('article').filter({ hasText: 'Annuncio da confermare' });
+  const title = /«(.+)»/.exec((await notice.textContent())!)![1]!;
+  await notice.getByRole('button', { name: 'Apri annuncio' }).click();
+  await expect(page.getByRole('dialog', { name: title })).toBeVisible();
+  await press(page, 'Conferma attivo');
+  await expect(page.getByText('Disponibilità dell’annuncio confermata.')).toBeVisible();
+  await navigate(page, '/Notifiche');
+  await expect(page.getByRole('article').first()).toBeVisible();
+  await expect(notice).toBeHidden();
+});
+
 test('search and filters narrow the list, and can be taken back', async ({ world }) => {
   const page = await world.visit({ as: 'giulia', company: 'Ferrero Legno', path: '/Annunci' });
   await press(page, 'Altri filtri');
