@@ -119,3 +119,24 @@ test('the second of two recruiters learns of the first answer; without his role 
   await expect(marco.getByText('Impossibile leggere le candidature.')).toBeVisible();
   expect(db.get(waiting)).toBeDefined();
 });
+
+test('Giulia neither applies to her company’s work nor proposes it to herself', async ({
+  world,
+}) => {
+  const page = await world.visit({ as: 'giulia', path: '/Esplora' });
+  await page
+    .getByRole('article', { name: stand })
+    .getByRole('button', { name: 'Dettagli' })
+    .click();
+  await expect(page.getByText('Non puoi inviare una proposta a questo annuncio')).toBeVisible();
+  await expect(page.getByRole('button', { name: 'Invia candidatura' })).toBeHidden();
+
+  const company = await world.visit({
+    as: 'giulia',
+    company: 'Ferrero Legno',
+    path: `/ProfiloLavoratore?workerId=${world.as('giulia').workerId}`,
+  });
+  await expect(company.getByRole('heading', { name: 'Giulia Ferrero' }).first()).toBeVisible();
+  await world.settle();
+  await expect(company.getByRole('button', { name: /^Proponi/ })).toHaveCount(0);
+});

@@ -10,6 +10,7 @@ import {
   test,
   type World,
 } from '../harness/index.ts';
+import type { ConnectionStatus } from '#features/network/connections/connection.records.ts';
 import { feedPost, publishedPost } from '../composer/steps.ts';
 import { askToConnect, pressIn, relation, rowOf } from './steps.ts';
 
@@ -162,4 +163,30 @@ test('whoever knows nobody yet is offered the search, also after closing it', as
   await page.getByLabel('Cerca nella tua rete').fill('Sara Conti');
   await expect(everywhere).toHaveValue('Sara Conti');
   await expect(everywhere).toBeVisible();
+});
+
+test('two requests that have crossed show where they stand, without a hint', async ({ world }) => {
+  const sara = await world.visit({ as: 'sara', path: '/Network', blockSockets: true });
+  await sara.getByText('Trovare nuovi collegamenti').click();
+  await sara.getByLabel('Cerca profili pubblici').fill('Luca Gattuso');
+  await press(sara, 'Cerca profili');
+  await expect(sara.getByRole('button', { name: 'Collega Luca Gattuso' })).toBeVisible();
+  const before = (await relation(sara, 'Ricevute').textContent())!;
+
+  const { call, acting } = world.as('luca');
+  const target = {
+    target_context_type: 'worker',
+    target_context_id: world.as('sara').workerId,
+  };
+  const tie = await call<ConnectionStatus>('get_network_commands', {
+    ...{ ...acting, ...target, action: 'status' },
+  });
+  await call('manage_network_command', {
+    ...{ ...acting, ...target, action: 'request', mutation_id: crypto.randomUUID() },
+    expected_revision: tie.revision,
+    expected_write_version: tie.write_access.version,
+  });
+  await press(sara, 'Collega Luca Gattuso');
+  await expect(sara.getByText('Richiesta non inviata.')).toBeVisible();
+  await expect(relation(sara, 'Ricevute')).not.toHaveText(before);
 });
