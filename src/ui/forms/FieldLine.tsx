@@ -1,4 +1,4 @@
-import { type ReactNode, useId, useLayoutEffect, useRef } from 'react';
+import { type ReactNode, useEffect, useId, useLayoutEffect, useRef } from 'react';
 import { excessOf } from '#core/data/textLength.ts';
 import { cx } from '#ui/cx.ts';
 import { refusedFields } from './refusedFields.ts';
@@ -19,15 +19,21 @@ export interface FieldLineProps {
 /** What stands below a field, which names it in `aria-describedby`. */
 export function FieldLine({ id, hint, error, excess = 0, isFault, aside }: FieldLineProps) {
   const line = useRef<HTMLParagraphElement>(null);
-  const bar = excess > 0 ? 'button' : isFault ? 'sending' : null;
+  const isTooLong = excess > 0;
+  const bar = isTooLong ? 'button' : isFault ? 'sending' : null;
   useLayoutEffect(() => (bar ? refusedFields.add(id, bar, line.current!) : undefined), [id, bar]);
+  // Whoever pastes a page looks at its end, with the line further down or below the keyboard.
+  useEffect(() => {
+    const isWriting = document.activeElement?.getAttribute('aria-describedby')?.includes(id);
+    if (isTooLong && isWriting) line.current?.scrollIntoView?.({ block: 'nearest' });
+  }, [id, isTooLong]);
   return (
     <div className="flex gap-3 text-xs text-muted">
       <p ref={line} id={id} aria-live="polite" className={cx('grow', error ? 'text-danger' : null)}>
         {error || hint}
       </p>
       {/* Within what is read out by itself, the number would be read at every key. */}
-      {excess > 0 ? (
+      {isTooLong ? (
         <span className="whitespace-nowrap text-danger tabular-nums">
           {inItalian(excess)} di troppo
         </span>

@@ -103,7 +103,7 @@ function Editor(props: PostComposerProps) {
               composer.change({ mentions });
             }}
           />
-          {limit.line}
+          <div className="my-1.5 empty:hidden">{limit.line}</div>
           <ComposerPlace composer={composer} />
         </div>
         <div className="mt-3 flex flex-col gap-3 empty:hidden">

@@ -19,6 +19,7 @@ import { EngagementChips } from './workSections.tsx';
 
 export function ContractSection({ form }: SectionProps) {
   const { values } = form;
+  const { preferred_time_from: from, preferred_time_to: to } = values;
   const isRemote = isRemoteOnly(values.work_modes);
   return (
     <>
@@ -78,8 +79,19 @@ export function ContractSection({ form }: SectionProps) {
       />
       <fieldset className="grid min-w-0 grid-cols-2 gap-3">
         <legend className="mb-2 text-sm font-semibold">Fascia oraria preferita</legend>
-        <Field type="time" label="Da" {...form.field('preferred_time_from')} />
-        <Field type="time" label="A" {...form.field('preferred_time_to')} />
+        {/* One hour alone could not be saved. */}
+        <Field
+          type="time"
+          label="Da"
+          fault={to && !from && 'Manca l’ora di inizio'}
+          {...form.field('preferred_time_from')}
+        />
+        <Field
+          type="time"
+          label="A"
+          fault={from && !to && 'Manca l’ora di fine'}
+          {...form.field('preferred_time_to')}
+        />
       </fieldset>
       <ChipGroup
         form={form}
