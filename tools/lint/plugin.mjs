@@ -190,12 +190,17 @@ const look = {
   },
 };
 
-/** The browser cuts a text that is pasted, and nobody learns of it. */
+/** The browser cuts a text that is pasted and reads other figures, and nobody learns of it. */
 const wholeTexts = {
   create(context) {
     return {
       JSXAttribute(node) {
         const element = node.parent.name.name;
+        if (node.name.name === 'type' && node.value?.value === 'number') {
+          const message =
+            'the browser would read 1.2 where somebody wrote 1.200: take an AmountField';
+          context.report({ node, message });
+        }
         if (node.name.name !== 'maxLength' || !['input', 'textarea'].includes(element)) return;
         const message = 'the browser would cut the text: take a Field or TextArea, or useTextLimit';
         context.report({ node, message });

@@ -8,7 +8,6 @@ import {
   formatNumber,
   formatReelCount,
   parseInstant,
-  parseNumber,
 } from './format.ts';
 import { formatRelative } from './relativeTime.ts';
 
@@ -29,25 +28,6 @@ it('makes no format for the small counts of a start', () => {
   const format = vi.spyOn(Intl, 'NumberFormat');
   expect([-3, 0, 999].map((count) => formatNumber(count, 7))).toEqual(['-3', '0', '999']);
   expect(format).not.toHaveBeenCalled();
-});
-
-it.each([
-  ['1.500', 1500],
-  ['1.500,50 €', 1500.5],
-  ['12.345.678', 12_345_678],
-  ['12,5', 12.5],
-  ['12.5', 12.5],
-  ['1500', 1500],
-  ['-3', -3],
-  ['1.500,', 1500],
-  ['1.500.', 1500],
-  ['1.500.50', 1500.5],
-  [',5', 0.5],
-  ['1.50.0', null],
-  ['', null],
-  ['12 mele', null],
-])('reads %s as %s', (text, number) => {
-  expect(parseNumber(text)).toBe(number);
 });
 
 it.each([

@@ -44,26 +44,6 @@ export function formatEuro(value: Numeric): string {
   return number === null ? missing : numberFormat('EUR').format(number);
 }
 
-const grouped = /^[+-]?\d{1,3}(?:\.\d{3})+(?:[.,]\d*)?$/;
-const groupingPoint = /\.(?=\d{3}(?:\D|$))/g;
-const plain = /^[+-]?(?:\d+[.,]?\d*|[.,]\d+)$/;
-
-/**
- * What a person wrote in Italian, as `Number` reads it: 1.500 is fifteen hundred, 12,50 twelve and
- * a half. A point before anything but three digits is a decimal point, as some phone keyboards
- * offer no comma. "12," and ",5" are numbers too.
- */
-export function plainNumber(text: string): string | null {
-  const written = text.replace(/[\s€]/gu, '');
-  if (grouped.test(written)) return written.replace(groupingPoint, '').replace(',', '.');
-  return plain.test(written) ? written.replace(',', '.') : null;
-}
-
-export function parseNumber(text: string): number | null {
-  const written = plainNumber(text);
-  return written === null ? null : Number(written);
-}
-
 const units = [
   [1_000_000_000, 'Mld'],
   [1_000_000, 'M'],

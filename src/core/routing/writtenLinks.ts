@@ -60,3 +60,16 @@ export function linkAddress(kind: string, written: string | null | undefined, ow
   const { host, person, company = person } = network;
   return new URL(`https://www.${host}/${owner === 'company' ? company : person}${name}`).href;
 }
+
+/** The links of a form as full addresses. One that nobody has touched stays as it is saved. */
+export const completeLinks = <K extends string>(
+  written: Readonly<Record<K, string>>,
+  saved: Readonly<Record<K, string>>,
+  owner: LinkOwner,
+) =>
+  Object.fromEntries(
+    Object.entries<string>(written).map(([kind, link]) => {
+      const address = link === saved[kind as K] ? null : linkAddress(kind, link, owner);
+      return [kind, address ?? link.trim()];
+    }),
+  ) as Record<K, string>;

@@ -1,32 +1,41 @@
 import { type ComponentProps, useState } from 'react';
-import { plainNumber } from '#core/display/format.ts';
+import { type AmountRange, amountFault, amountText, amountValue } from '#core/display/amounts.ts';
 import { Field } from './Field.tsx';
 
-interface AmountFieldProps extends Omit<ComponentProps<typeof Field>, 'value' | 'onChange'> {
+interface AmountFieldProps
+  extends AmountRange,
+    Omit<
+      ComponentProps<typeof Field>,
+      keyof AmountRange | 'value' | 'onChange' | 'fault' | 'maxLength'
+    > {
   /** As `Number` reads it: "1200.5". */
   value: string;
   onChange(event: { target: { value: string } }): void;
 }
 
-/** What is no number goes on as it was typed, for the form to refuse. */
-const plainAmount = (typed: string) => plainNumber(typed) ?? typed.trim();
+const withoutPoints = (text: string) => text.replaceAll('.', '');
 
 /**
- * Euros or hours as Italians write them. No number field: where the browser's language has no
- * comma, that one makes 125 of "12,5", and 1.2 of "1.200".
+ * Euros, hours, days, people: any figure as Italians write it. One that is written otherwise is shown
+ * as it was read once the person leaves the field. No number field: where the browser's language has
+ * no comma, that one makes 125 of "12,5", and 1.2 of "1.200".
  */
-export function AmountField({ value, onChange, ...props }: AmountFieldProps) {
+export function AmountField({ value, onChange, min, max, whole, ...props }: AmountFieldProps) {
   const [typed, setTyped] = useState('');
-  const isOwn = value !== '' && plainAmount(typed) === value;
   return (
     <Field
       autoComplete="off"
-      inputMode="decimal"
+      inputMode={whole ? 'numeric' : 'decimal'}
       {...props}
-      value={isOwn ? typed : value.replace('.', ',')}
+      fault={amountFault(value, { min, max, whole })}
+      value={typed && amountValue(typed) === value ? typed : amountText(value)}
+      onBlur={(event) => {
+        if (withoutPoints(typed) !== withoutPoints(amountText(value))) setTyped('');
+        props.onBlur?.(event);
+      }}
       onChange={({ target }) => {
         setTyped(target.value);
-        onChange({ target: { value: plainAmount(target.value) } });
+        onChange({ target: { value: amountValue(target.value) } });
       }}
     />
   );

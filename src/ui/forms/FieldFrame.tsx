@@ -1,5 +1,4 @@
 import { excessOf } from '#core/data/textLength.ts';
-import { formatNumber } from '#core/display/format.ts';
 import { type InvalidEvent, type ReactNode, useId, useState } from 'react';
 import { cx } from '#ui/cx.ts';
 import { FieldLine, type FieldLineProps, tooLongText } from './FieldLine.tsx';
@@ -91,22 +90,8 @@ function refusalOf(control: Control): string {
   if (valueMissing) return 'Compila questo campo';
   if (typeMismatch && control.type === 'email') return 'Inserisci un indirizzo email valido';
   if (tooShort && 'minLength' in control) return tooShortText(control.minLength);
-  if (control.type === 'number') return refusalOfNumber(control as HTMLInputElement);
   if (patternMismatch && control.title) return control.title;
   return control.validationMessage;
-}
-
-/** The browser would answer in its own language. */
-function refusalOfNumber({ validity, min, max, step, validationMessage }: HTMLInputElement) {
-  if (validity.badInput) return 'Inserisci un numero';
-  if (validity.rangeUnderflow || validity.rangeOverflow) {
-    if (min && max) return `Inserisci un numero da ${formatNumber(min)} a ${formatNumber(max)}`;
-    return min
-      ? `Inserisci almeno ${formatNumber(min)}`
-      : `Inserisci al massimo ${formatNumber(max)}`;
-  }
-  const isWhole = validity.stepMismatch && Number(step || 1) === 1;
-  return isWhole ? 'Inserisci un numero intero' : validationMessage;
 }
 
 export function FieldFrame(props: FieldFrameProps) {

@@ -15,12 +15,6 @@ interface KeptFormProps<V extends object> extends Omit<ComponentProps<'form'>, '
   onSubmit(values: V): void;
 }
 
-/** `noValidate` turns off the browser's own checks, not those that a field such as `WordsField` adds. */
-const findRefused = (form: HTMLFormElement) =>
-  [...form.elements].find(
-    (field) => field instanceof HTMLInputElement && field.validity.customError,
-  ) as HTMLInputElement | undefined;
-
 /** The `<form>` of `useKeptForm`. A button outside it, as in a sheet's footer, names its `id`. */
 export function KeptForm<V extends object>(props: KeptFormProps<V>) {
   const { form, busy, locked, onSubmit, className, children, ...native } = props;
@@ -31,9 +25,7 @@ export function KeptForm<V extends object>(props: KeptFormProps<V>) {
       onSubmit={(event) => {
         event.preventDefault();
         rememberFocus(event.currentTarget);
-        const refused = findRefused(event.currentTarget);
         if (form.changedElsewhere) event.currentTarget.querySelector('button')?.focus();
-        else if (refused) refused.focus();
         else if (!busy && !locked) onSubmit(form.values);
       }}
     >

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { finderOf } from '#core/data/plain.ts';
 import { Avatar } from '#ui/marks/Avatar.tsx';
+import { AmountField } from '#ui/forms/AmountField.tsx';
 import { Check } from '#ui/forms/Check.tsx';
 import { ChoiceCards } from '#ui/forms/ChoiceCards.tsx';
 import { Field } from '#ui/forms/Field.tsx';
@@ -17,6 +18,7 @@ import { people } from './samples.ts';
 export function Forms() {
   const [text, setText] = useState('Cerco un gruppo che ami le cose fatte bene.');
   const [words, setWords] = useState('Saldatura TIG, Lettura del disegno tecnico');
+  const [pay, setPay] = useState('1500');
   const [query, setQuery] = useState('');
   const [role, setRole] = useState<'worker' | 'company'>('worker');
   const found = people.filter(({ name }) => finderOf(query)(name));
@@ -48,7 +50,12 @@ export function Forms() {
           error="Manca la parte dopo la chiocciola."
         />
         <Field label="Password" type="password" hint="Almeno 12 caratteri." />
-        <Field label="Retribuzione" inputMode="decimal" end="€" defaultValue="1.500" />
+        <AmountField
+          label="Retribuzione"
+          end="€"
+          value={pay}
+          onChange={({ target }) => setPay(target.value)}
+        />
         <Select label="Contratto" defaultValue="2">
           <option value="1">Tempo determinato</option>
           <option value="2">Tempo indeterminato</option>

@@ -2,7 +2,7 @@ import { type SubmitEvent, useState } from 'react';
 import { integer } from '#core/data/exact.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { Check } from '#ui/forms/Check.tsx';
-import { Field } from '#ui/forms/Field.tsx';
+import { AmountField } from '#ui/forms/AmountField.tsx';
 import { Select } from '#ui/forms/Select.tsx';
 import { Dialog } from '#ui/overlays/Dialog.tsx';
 import { tellOffline } from '#ui/overlays/tellOffline.ts';
@@ -57,15 +57,13 @@ export function MarketDecisionDialog({ decision, open, isLocked, onClose, onComm
     >
       <form className="flex flex-col gap-3 pt-1" onSubmit={submit}>
         {action === 'simulate' ? (
-          <Field
+          <AmountField
             label="Numero di iniziative da valutare"
             hint={`È una tua ipotesi. Puoi indicare da 1 a ${row.opportunities} iniziative.`}
-            type="number"
-            inputMode="numeric"
+            whole
             required
             min={1}
             max={row.opportunities}
-            step={1}
             value={planned}
             onChange={({ target }) => setPlanned(target.value)}
           />

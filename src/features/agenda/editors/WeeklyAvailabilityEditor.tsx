@@ -1,5 +1,6 @@
 import { Button } from '#ui/commands/Button.tsx';
 import { IconButton } from '#ui/commands/IconButton.tsx';
+import { AmountField } from '#ui/forms/AmountField.tsx';
 import { Check } from '#ui/forms/Check.tsx';
 import { Field } from '#ui/forms/Field.tsx';
 import { Select } from '#ui/forms/Select.tsx';
@@ -111,25 +112,25 @@ export function WeeklyAvailabilityEditor(props: WeeklyAvailabilityEditorProps) {
       >
         Aggiungi fascia
       </Button>
-      <Field
+      <AmountField
         label="Preavviso in ore"
-        type="number"
+        whole
         min={0}
         max={8760}
         className="col-span-2"
         {...field('notice')}
       />
-      <Field
+      <AmountField
         label="Durata minima in minuti"
-        type="number"
+        whole
         min={15}
         max={1440}
         className="max-sm:col-span-2"
         {...field('minimum')}
       />
-      <Field
+      <AmountField
         label="Durata massima in minuti"
-        type="number"
+        whole
         min={15}
         max={10_080}
         className="max-sm:col-span-2"

@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
 import { Button } from '#ui/commands/Button.tsx';
+import { AmountField } from '#ui/forms/AmountField.tsx';
 import { Check } from '#ui/forms/Check.tsx';
 import { Field } from '#ui/forms/Field.tsx';
 import { WordsField } from '#ui/forms/WordsField.tsx';
@@ -125,20 +126,19 @@ export function ProjectForm(props: ItemFormProps) {
         label="Competenze coinvolte"
         placeholder="React, design, fotografia, cucina"
         longest={120}
+        most={40}
         {...form.field('capabilities_needed')}
       />
       <div className="grid grid-cols-2 gap-x-3 gap-y-4">
-        <Field
+        <AmountField
           label="Budget min"
           placeholder="Es. 500"
-          inputMode="decimal"
           end="€"
           {...form.field('budget_min')}
         />
-        <Field
+        <AmountField
           label="Budget max"
           placeholder="Es. 1500"
-          inputMode="decimal"
           end="€"
           {...form.field('budget_max')}
         />
@@ -202,12 +202,14 @@ export function NeedForm(props: ItemFormProps) {
         label="Competenze ricercate"
         placeholder="React, design di interfacce, montaggio video"
         longest={120}
+        most={40}
         {...form.field('capabilities')}
       />
       <WordsField
         label="Soft skill"
         placeholder="Autonomia, precisione, creatività"
         longest={120}
+        most={40}
         {...form.field('soft_skills')}
       />
       <div className="grid grid-cols-2 gap-x-3 gap-y-4 sm:grid-cols-3">

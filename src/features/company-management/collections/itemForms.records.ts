@@ -1,12 +1,8 @@
-import { formatNumber, parseNumber } from '#core/display/format.ts';
-import { splitList } from '../section/section.records.ts';
+import { joinWords, splitWords } from '#core/data/writtenLists.ts';
+import { formatNumber } from '#core/display/format.ts';
 import type { CollectionItem, CollectionKind } from './collection.records.ts';
 
 type Stored = Partial<CollectionItem>;
-
-const joined = (list: string[] | null | undefined) => (list ?? []).filter(Boolean).join(', ');
-/** Written as it is read back: a stored 1.125 must not come back as a thousand and more. */
-const budgetText = (amount: number | null | undefined) => String(amount ?? '').replace('.', ',');
 
 const sharedFormState = (item: Stored) => ({
   opportunity_scope: item.opportunity_scope ?? '',
@@ -18,9 +14,9 @@ const sharedFormState = (item: Stored) => ({
 export const projectFormState = (item: Stored = {}) => ({
   ...sharedFormState(item),
   category: item.category ?? '',
-  capabilities_needed: joined(item.capabilities_needed),
-  budget_min: budgetText(item.budget_min),
-  budget_max: budgetText(item.budget_max),
+  capabilities_needed: joinWords(item.capabilities_needed),
+  budget_min: String(item.budget_min ?? ''),
+  budget_max: String(item.budget_max ?? ''),
   budget_type: item.budget_type || 'not_specified',
   status: item.status || 'active',
 });
@@ -29,25 +25,18 @@ export type ProjectValues = ReturnType<typeof projectFormState>;
 export const needFormState = (item: Stored = {}) => ({
   ...sharedFormState(item),
   matching_enabled: item.matching_enabled === true,
-  capabilities: joined(item.capabilities),
-  soft_skills: joined(item.soft_skills),
+  capabilities: joinWords(item.capabilities),
+  soft_skills: joinWords(item.soft_skills),
   work_mode: item.work_mode || 'flexible',
   urgency: item.urgency || 'medium',
   location: item.location ?? '',
 });
 export type NeedValues = ReturnType<typeof needFormState>;
 
-/** What is no amount goes as it was typed, and the backend refuses it. */
-export function budgetValue(typed: string): number | string | null {
-  if (typed.trim() === '') return null;
-  const amount = parseNumber(typed);
-  return amount !== null && amount >= 0 ? amount : typed;
-}
+const budgetValue = (held: string) => (held === '' ? null : Number(held));
 
 export function budgetProblemOf(item: { budget_min?: unknown; budget_max?: unknown }) {
   const { budget_min: least, budget_max: most } = item;
-  if (typeof least === 'string' || typeof most === 'string')
-    return 'Scrivi il budget come importo in euro, ad esempio 1.500.';
   const isReversed = typeof least === 'number' && typeof most === 'number' && least > most;
   return isReversed ? 'Il budget minimo supera il massimo.' : null;
 }
@@ -55,15 +44,15 @@ export function budgetProblemOf(item: { budget_min?: unknown; budget_max?: unkno
 export const projectPayload = (values: ProjectValues) => ({
   ...values,
   opportunity_scope: values.opportunity_scope || null,
-  capabilities_needed: splitList(values.capabilities_needed),
+  capabilities_needed: splitWords(values.capabilities_needed),
   budget_min: budgetValue(values.budget_min),
   budget_max: budgetValue(values.budget_max),
 });
 
 export const needPayload = (values: NeedValues) => ({
   ...values,
-  capabilities: splitList(values.capabilities),
-  soft_skills: splitList(values.soft_skills),
+  capabilities: splitWords(values.capabilities),
+  soft_skills: splitWords(values.soft_skills),
 });
 
 export const changedFields = (next: object, stored: Record<string, unknown>) =>

@@ -2,7 +2,9 @@ import type { ReactNode } from 'react';
 import { useStable } from '#core/hooks/useStable.ts';
 import { Segmented } from '#ui/choices/Segmented.tsx';
 import { Check } from '#ui/forms/Check.tsx';
+import { AmountField } from '#ui/forms/AmountField.tsx';
 import { Field } from '#ui/forms/Field.tsx';
+import { LinesField } from '#ui/forms/LinesField.tsx';
 import { Select } from '#ui/forms/Select.tsx';
 import { TextArea } from '#ui/forms/TextArea.tsx';
 import type { KeptFormState } from '#ui/forms/useKeptForm.ts';
@@ -11,8 +13,6 @@ import { Options } from '../section/SectionFrame.tsx';
 import {
   candidateCommitments,
   commitmentKeys,
-  daysProblemOf,
-  listProblemOf,
   realityAudiences,
   realityLimits,
   realityOptions,
@@ -53,7 +53,7 @@ export function RealityFields({ form, disabled, ccnlContent }: RealityFieldsProp
     ...form.field(name),
     hideLabel: true,
     rows: 4,
-    error: listProblemOf(values[name]),
+    ...realityLimits.list,
   });
   const suggestions = (name: keyof typeof realitySuggestions) => (
     <SuggestionChips
@@ -95,20 +95,16 @@ export function RealityFields({ form, disabled, ccnlContent }: RealityFieldsProp
           title="Come funziona la selezione"
           description="Scrivi una fase per riga. Puoi usare virgole, spazi e nuove righe."
         >
-          <TextArea
+          <LinesField
             label="Fasi della selezione"
             placeholder={'Candidatura\nPrimo colloquio\nProva pratica\nRisposta finale'}
             {...lines('hiring_stages')}
           />
-          <Field
+          <AmountField
             label="Entro quanti giorni rispondete?"
             hint="Inserisci un obiettivo realistico."
-            type="number"
-            inputMode="numeric"
-            min={1}
-            max={120}
+            {...realityLimits.days}
             placeholder="Giorni"
-            error={daysProblemOf(values.response_target_days)}
             {...form.field('response_target_days')}
           />
           <Field
@@ -168,7 +164,7 @@ export function RealityFields({ form, disabled, ccnlContent }: RealityFieldsProp
           title="Benefici offerti"
           description="Scrivi un beneficio per riga. Puoi usare virgole, spazi e nuove righe."
         >
-          <TextArea
+          <LinesField
             label="Benefici offerti"
             placeholder={'Buoni pasto\nAssicurazione sanitaria\nBudget per la formazione'}
             {...lines('benefits')}

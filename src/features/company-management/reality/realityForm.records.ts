@@ -1,10 +1,11 @@
 import { isTooLong } from '#core/data/textLength.ts';
+import { joinLines, listFault, splitLines } from '#core/data/writtenLists.ts';
+import { amountFault } from '#core/display/amounts.ts';
 import {
   realityCardFields,
   type RealityStatement,
 } from '#features/company-profile/reality/realityCard.records.ts';
 import { realityCardVocabulary } from '#features/company-profile/reality/vocabulary.records.ts';
-import { splitList } from '../section/section.records.ts';
 import { emptyRealityStatement } from './reality.records.ts';
 
 /** The visitors' words, but for the few that the company's own form says otherwise. */
@@ -65,15 +66,19 @@ export const realitySuggestions = {
   },
 };
 
-export const realityLimits = { entries: 20, entry: 140, prose: 2000 };
+export const realityLimits = {
+  list: { most: 20, longest: 140 },
+  prose: 2000,
+  days: { min: 1, max: 120, whole: true },
+};
 
 export function toRealityForm(card: RealityStatement) {
   const { response_target_days: days, overtime_policy: overtime } = card;
   return {
     ...emptyRealityStatement,
     ...card,
-    hiring_stages: card.hiring_stages.join('\n'),
-    benefits: card.benefits.join('\n'),
+    hiring_stages: joinLines(card.hiring_stages),
+    benefits: joinLines(card.benefits),
     response_target_days: typeof days === 'number' || typeof days === 'string' ? String(days) : '',
     overtime_policy: typeof overtime === 'string' ? overtime : 'not_declared',
     candidate_commitments: Object.fromEntries(
@@ -82,20 +87,6 @@ export function toRealityForm(card: RealityStatement) {
   };
 }
 export type RealityValues = ReturnType<typeof toRealityForm>;
-
-export const splitEditorList = (written: string) =>
-  splitList(written, /[\n,]/).slice(0, realityLimits.entries);
-
-export const listProblemOf = (written: string) =>
-  splitEditorList(written).some((entry) => entry.length > realityLimits.entry)
-    ? `Massimo ${realityLimits.entry} caratteri per voce`
-    : undefined;
-
-export function daysProblemOf(written: string): string | undefined {
-  const days = Number(written);
-  const isSound = written === '' || (Number.isInteger(days) && days >= 1 && days <= 120);
-  return isSound ? undefined : 'Scrivi un numero intero da 1 a 120';
-}
 
 const proseFields = [
   'flexibility_policy',
@@ -109,14 +100,16 @@ const proseFields = [
 /** Whether a field says that it cannot be saved. */
 export const hasRefusedField = (values: RealityValues): boolean =>
   proseFields.some((name) => isTooLong(values[name], realityLimits.prose)) ||
-  Boolean(listProblemOf(values.hiring_stages) ?? listProblemOf(values.benefits)) ||
-  daysProblemOf(values.response_target_days) !== undefined;
+  [values.hiring_stages, values.benefits].some((text) =>
+    listFault(splitLines(text), realityLimits.list),
+  ) ||
+  amountFault(values.response_target_days, realityLimits.days) !== undefined;
 
 export function toRealityStatement(values: RealityValues): RealityStatement {
   const card = {
     ...values,
-    hiring_stages: splitEditorList(values.hiring_stages),
-    benefits: splitEditorList(values.benefits),
+    hiring_stages: splitLines(values.hiring_stages),
+    benefits: splitLines(values.benefits),
     response_target_days:
       values.response_target_days === '' ? null : Number(values.response_target_days),
   };

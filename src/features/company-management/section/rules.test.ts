@@ -6,7 +6,6 @@ import {
 } from '../agreements/ccnl.records.ts';
 import { validateCompanyCollection } from '../collections/collection.records.ts';
 import {
-  budgetValue,
   changedFields,
   duplicateCollectionItem,
   projectFormState,
@@ -14,7 +13,11 @@ import {
 } from '../collections/itemForms.records.ts';
 import { validateInboundInventory } from '../inbound/inbound.records.ts';
 import { emptyRealityStatement, readRealityReply } from '../reality/reality.records.ts';
-import { toRealityForm, toRealityStatement } from '../reality/realityForm.records.ts';
+import {
+  hasRefusedField,
+  toRealityForm,
+  toRealityStatement,
+} from '../reality/realityForm.records.ts';
 import { validateTeamProjection } from '../team/team.records.ts';
 import { companyLegalDraft, validateCompanyLegalData } from '../verification/legalData.records.ts';
 import { checkVerificationReviewList } from '../verification/review.records.ts';
@@ -176,17 +179,6 @@ it('names the principal agreement only in a command that makes one', () => {
   );
 });
 
-it.each([
-  ['1.500', 1500],
-  ['12,5', 12.5],
-  ['0', 0],
-  [' ', null],
-  ['-3', '-3'],
-  ['molto', 'molto'],
-])('reads the budget "%s" as %s', (typed, sent) => {
-  expect(budgetValue(typed)).toBe(sent);
-});
-
 it('sends only what changed in a project, and copies it without its id', () => {
   const item = { ...row, title: 'Banco', status: 'archived', budget_min: 1.125 };
   const stored = projectFormState(item);
@@ -205,15 +197,16 @@ it('sends only what changed in a project, and copies it without its id', () => {
 it('makes a card of the Ririzud Izad’s form', () => {
   const values = {
     ...toRealityForm(emptyRealityStatement),
-    benefits: 'Mensa, Palestra\n\nCorsi',
-    hiring_stages: 'a,'.repeat(25),
+    benefits: 'Buoni pasto da 8,50 euro\n\n Corsi ',
   };
   const sent = toRealityStatement(values);
   expect(sent).toMatchObject({
-    benefits: ['Mensa', 'Palestra', 'Corsi'],
+    benefits: ['Buoni pasto da 8,50 euro', 'Corsi'],
     response_target_days: null,
   });
-  expect(sent.hiring_stages).toHaveLength(20);
+  expect(toRealityStatement(toRealityForm(sent)).benefits).toEqual(sent.benefits);
+  expect(hasRefusedField(values)).toBe(false);
+  expect(hasRefusedField({ ...values, hiring_stages: 'Colloquio\n'.repeat(21) })).toBe(true);
   expect(Object.keys(sent)).toHaveLength(19);
   expect(Object.keys(sent.candidate_commitments)).toHaveLength(6);
 });

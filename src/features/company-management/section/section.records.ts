@@ -33,10 +33,3 @@ export const allOfCompany = (rows: readonly { company_id: string }[], companyId:
 
 export const readOnlyText = 'Accesso in sola lettura.';
 export const offlineText = 'Sei offline. Riprova quando torni online.';
-
-/** The pieces of a text that a person wrote as a list. */
-export const splitList = (written: string, separator: string | RegExp = ',') =>
-  written
-    .split(separator)
-    .map((piece) => piece.trim())
-    .filter(Boolean);

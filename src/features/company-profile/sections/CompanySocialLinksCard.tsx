@@ -1,8 +1,9 @@
+import { completeLinks } from '#core/routing/writtenLinks.ts';
+import { LinkField } from '#features/profile/owner/LinkField.tsx';
 import { Button } from '#ui/commands/Button.tsx';
 import { IconButton } from '#ui/commands/IconButton.tsx';
 import { Pressable } from '#ui/commands/Pressable.tsx';
 import { cx } from '#ui/cx.ts';
-import { Field } from '#ui/forms/Field.tsx';
 import { KeptForm } from '#ui/forms/KeptForm.tsx';
 import { useKeptForm, useOpenForm } from '#ui/forms/useKeptForm.ts';
 import {
@@ -21,7 +22,6 @@ import {
   companySocialLinkFields,
   type LinkedCompany,
   linkHostLabel,
-  mapSocialLinks,
   readCompanySocialLinks,
   type SocialLinks,
   usableSocialLinks,
@@ -73,8 +73,9 @@ export function CompanySocialLinksCard(props: LinksCardProps) {
     ({ key }) => form.values[key].trim() !== saved[key].trim(),
   );
   const change: LinksChange = (latest) => {
-    const { values, changedElsewhere } = form.over(readCompanySocialLinks(latest));
-    return changedElsewhere ? null : { social_links: mapSocialLinks((key) => values[key].trim()) };
+    const stored = readCompanySocialLinks(latest);
+    const { values, changedElsewhere } = form.over(stored);
+    return changedElsewhere ? null : { social_links: completeLinks(values, stored, 'company') };
   };
 
   return (
@@ -104,7 +105,14 @@ export function CompanySocialLinksCard(props: LinksCardProps) {
           onSubmit={() => void save({ change })}
         >
           {companySocialLinkFields.map(({ key, label, placeholder }) => (
-            <Field key={key} type="url" {...{ label, placeholder }} {...form.field(key)} />
+            <LinkField
+              key={key}
+              kind={key}
+              of="company"
+              edited={key in form.changes}
+              {...{ label, placeholder }}
+              {...form.field(key)}
+            />
           ))}
           {error && <ErrorBox>{error}</ErrorBox>}
           <div className="flex justify-end gap-2">

@@ -1,5 +1,6 @@
 import { Suspense, useState } from 'react';
 import { isTooLong } from '#core/data/textLength.ts';
+import { amountFault } from '#core/display/amounts.ts';
 import { useOnChange } from '#core/hooks/useOnChange.ts';
 import { useUserContext } from '#core/identity/userContext.ts';
 import type { ContentRuntime } from '#features/ephemeral/runtime/ephemeralRuntime.controller.ts';
@@ -39,7 +40,8 @@ export function FlashReelCreator({ runtime }: { runtime: ContentRuntime }) {
   const { state, ...publishing } = useReelPublishing(runtime);
   const isLocked = state !== 'idle';
   const hasTitle = fields.title.trim() !== '';
-  const isLong = isTooLong(fields.title, longestReelTitle);
+  const isRefused =
+    isTooLong(fields.title, longestReelTitle) || amountFault(fields.priceText) !== undefined;
   // Nothing but this screen has the video that was filmed.
   const isUnpublished = video !== null && state !== 'success';
   useUnsavedPage(isUnpublished, {
@@ -110,7 +112,7 @@ export function FlashReelCreator({ runtime }: { runtime: ContentRuntime }) {
             variant="filled"
             icon={state === 'success' ? CheckIcon : undefined}
             busy={state === 'uploading_video'}
-            disabled={!video || !hasTitle || isLong || state === 'success'}
+            disabled={!video || !hasTitle || isRefused || state === 'success'}
             onClick={() => publishing.submitReel(video, fields)}
           >
             {publishLabels[state]}

@@ -1,9 +1,10 @@
 import { jobCategoryOptions } from '#features/job-publication/rules/categories.records.ts';
 import { Segmented } from '#ui/choices/Segmented.tsx';
+import { AmountField } from '#ui/forms/AmountField.tsx';
 import { Field } from '#ui/forms/Field.tsx';
 import { Select } from '#ui/forms/Select.tsx';
 import { Card } from '#ui/surfaces/Card.tsx';
-import { cleanPriceText, longestReelTitle, type ReelFields } from './reelForm.records.ts';
+import { longestReelTitle, type ReelFields } from './reelForm.records.ts';
 
 interface ReelFormProps {
   fields: ReelFields;
@@ -47,15 +48,13 @@ export function ReelForm({ fields, disabled, onChange }: ReelFormProps) {
           </span>
         </div>
         <div className="flex items-end gap-3">
-          <Field
+          <AmountField
             label="Prezzo Reel"
             className="min-w-0 grow"
-            inputMode="decimal"
-            autoComplete="off"
             placeholder={priceType === 'total' ? '700' : '25'}
             end="€"
             value={priceText}
-            onChange={({ target }) => onChange({ priceText: cleanPriceText(target.value) })}
+            onChange={({ target }) => onChange({ priceText: target.value })}
           />
           <Segmented
             label="Prezzo orario o totale"

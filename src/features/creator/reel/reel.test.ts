@@ -4,7 +4,8 @@ import { fakeCamera } from '../capture/camera.fixtures.ts';
 import { readVideoMetadata } from '../capture/videoMetadata.controller.ts';
 import { lensBar, switchTarget } from './lenses.records.ts';
 import { createReelCamera } from './reelCamera.controller.ts';
-import { cleanPriceText, reelPrice } from './reelForm.records.ts';
+import { amountValue } from '#core/display/amounts.ts';
+import { reelPrice } from './reelForm.records.ts';
 import { createReelPreparation } from './reelPreparation.controller.ts';
 
 vi.mock('#ui/overlays/toast.tsx', () => ({ toast: { error: vi.fn() } }));
@@ -23,6 +24,7 @@ afterEach(() => {
 
 test.each([
   ['25 euro', '25€/h'],
+  ['28.000,00', '28000€/h'],
   ['12,5', '12,50€/h'],
   ['12.5', '12,50€/h'],
   ['12,', '12€/h'],
@@ -31,8 +33,7 @@ test.each([
   ['0', null],
   ['1,2,3', null],
 ])('a price typed as %s reads %s', (typed, label) => {
-  const priceText = cleanPriceText(typed);
-  expect(reelPrice({ priceText, priceType: 'hourly' }).price_label).toBe(label);
+  expect(reelPrice({ priceText: amountValue(typed), priceType: 'hourly' }).price_label).toBe(label);
 });
 
 describe('preparing a video', () => {

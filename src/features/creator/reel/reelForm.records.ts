@@ -1,4 +1,3 @@
-import { parseNumber } from '#core/display/format.ts';
 import type { UserContextValue } from '#core/identity/userContext.ts';
 import type { ProfileTarget } from '#core/routing/paths.ts';
 import type { FlashReelRecord } from '#features/ephemeral/runtime/ephemeralRuntime.records.ts';
@@ -14,6 +13,7 @@ export interface ReelFields {
   title: string;
   category: string;
   priceType: PriceType;
+  /** As an `AmountField` holds it. */
   priceText: string;
 }
 
@@ -62,13 +62,11 @@ export type ReelAuthor = ReturnType<typeof reelAuthorCard>;
 
 export const defaultPrice = (author: ReelAuthor): Pick<ReelFields, 'priceType' | 'priceText'> => ({
   priceType: author.context_type === 'company' ? 'total' : 'hourly',
-  priceText: String(author.hourlyRate ?? '').replace('.', ','),
+  priceText: String(author.hourlyRate ?? ''),
 });
 
-export const cleanPriceText = (typed: string) => typed.replace(/[^\d.,]/g, '').slice(0, 8);
-
 export function reelPrice({ priceText, priceType }: Pick<ReelFields, 'priceText' | 'priceType'>) {
-  const amount = parseNumber(priceText);
+  const amount = Number(priceText);
   if (!amount) return { price_type: null, price_amount: null, price_label: null };
   const figure = amount.toFixed(2).replace(/\.00$/, '').replace('.', ',');
   const price_label = figure + (priceType === 'total' ? '€ tot' : '€/h');

@@ -1,5 +1,6 @@
 import { between, type Checked, having, text } from '#core/data/exact.ts';
 import { isRecord, type PlainRecord } from '#core/data/guards.ts';
+import { joinWords } from '#core/data/writtenLists.ts';
 import type { ProfileTarget } from '#core/routing/paths.ts';
 import { normalizeJobCategory } from '#features/job-publication/rules/categories.records.ts';
 import {
@@ -140,7 +141,7 @@ function valuesOfJob(job: JobRequest): PlainRecord {
   return {
     ...job,
     category: job.category && normalizeJobCategory(job.category),
-    required_skills_text: skills.filter(Boolean).join(', '),
+    required_skills_text: joinWords(skills),
   };
 }
 

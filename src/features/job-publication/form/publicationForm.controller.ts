@@ -1,4 +1,5 @@
 import { createSnapshot } from '#core/data/snapshot.ts';
+import { joinWords } from '#core/data/writtenLists.ts';
 import {
   catalogNotices,
   type CcnlCatalogState,
@@ -125,7 +126,7 @@ export function createPublicationForm(inputs: PublicationInputs, initial: Values
     if (skillNames(text).length === 0 || skillLength(text) > longestSkill) return;
     const all = skillNames(`${form.getSnapshot().required_skills_text},${text}`);
     if (all.length > maxRequiredSkills) return toast.error('Puoi aggiungere fino a 12 competenze');
-    change({ required_skills_text: all.join(', '), skillDraft: '' });
+    change({ required_skills_text: joinWords(all), skillDraft: '' });
   }
 
   function goToNextStep(): void {

@@ -1,4 +1,5 @@
 import { plain } from '#core/data/plain.ts';
+import { splitWords } from '#core/data/writtenLists.ts';
 
 export const maxRequiredSkills = 12;
 
@@ -17,9 +18,8 @@ export const longestSkill = 120;
 /** The names in a text with commas, each once, in the spelling that came first. */
 export function skillNames(text: string | null | undefined): string[] {
   const names = new Map<string, string>();
-  for (const piece of (text ?? '').split(',')) {
-    const name = piece.trim();
-    if (name && !names.has(plain(name))) names.set(plain(name), name);
+  for (const name of splitWords(text ?? '')) {
+    if (!names.has(plain(name))) names.set(plain(name), name);
   }
   return [...names.values()];
 }

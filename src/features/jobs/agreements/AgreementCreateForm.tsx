@@ -1,5 +1,6 @@
 import { useId, useState } from 'react';
 import { trimmedTexts } from '#core/data/textLength.ts';
+import { amountFault } from '#core/display/amounts.ts';
 import { formatEuro } from '#core/display/format.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { AmountField } from '#ui/forms/AmountField.tsx';
@@ -26,13 +27,10 @@ interface AgreementCreateFormProps {
 
 const movableTerms = ['date', 'time_start', 'time_end', 'location'] as const;
 
-function findAmountError(typed: string, announced: number): string | false {
-  if (!(Number(typed) >= 0)) return 'Scrivi un importo, per esempio 12,50';
-  return (
-    typed !== '' &&
-    Number(typed) < announced &&
-    `Meno del minimo dell’annuncio, ${formatEuro(announced)}`
-  );
+function findAmountError(typed: string, announced: number): string | undefined {
+  const isLess = typed !== '' && Number(typed) < announced;
+  const tooLittle = `Meno del minimo dell’annuncio, ${formatEuro(announced)}`;
+  return amountFault(typed) ?? (isLess ? tooLittle : undefined);
 }
 
 export function AgreementCreateForm(props: AgreementCreateFormProps) {

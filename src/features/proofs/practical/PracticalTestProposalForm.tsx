@@ -78,9 +78,9 @@ export function PracticalTestProposalForm({
           {...form.field('instructions')}
         />
         <div className="grid grid-cols-1 gap-4 sm:grid-cols-2">
-          <Field
+          <AmountField
             required
-            type="number"
+            whole
             label="Durata prevista in minuti"
             min={5}
             max={120}

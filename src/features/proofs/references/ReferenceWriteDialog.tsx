@@ -1,4 +1,5 @@
 import { type ReactNode, useId } from 'react';
+import { splitWords } from '#core/data/writtenLists.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { Field } from '#ui/forms/Field.tsx';
 import { WordsField } from '#ui/forms/WordsField.tsx';
@@ -50,7 +51,7 @@ export function ReferenceWriteDialog(props: ReferenceWriteDialogProps) {
       role_at_time: values.role.trim(),
       organization_name: values.organization.trim(),
       reference_text: values.text.trim(),
-      highlighted_skills: values.skills.split(',').flatMap((skill) => skill.trim() || []),
+      highlighted_skills: splitWords(values.skills),
     });
     if (!isSent) return;
     editor.close();

@@ -75,7 +75,7 @@ export const Pair = ({ children }: { children: ReactNode }) => (
 type TextName = { [K in keyof Item]-?: string extends Item[K] ? K : never }[keyof Item];
 type Bound<Props> = Omit<Props, 'name'> & { of: ItemProps; name: TextName };
 
-const bind = ({ item, index, actions }: ItemProps, name: TextName) => ({
+export const bind = ({ item, index, actions }: ItemProps, name: TextName) => ({
   value: String(item[name] ?? ''),
   onChange: ({ target }: { target: { value: string } }) =>
     actions.updateItem(index, { [name]: target.value }),

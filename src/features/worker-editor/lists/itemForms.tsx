@@ -1,8 +1,10 @@
 import { memo } from 'react';
 import { monthLabel } from '#features/worker-profile/sections/sections.records.ts';
 import { VerifiedIcon } from '#ui/icons.ts';
+import { AmountField } from '#ui/forms/AmountField.tsx';
 import { StatusPill } from '#ui/marks/StatusPill.tsx';
 import {
+  bind,
   DescriptionField,
   ItemField,
   type ItemProps,
@@ -32,12 +34,9 @@ function SkillItemForm(of: ItemProps) {
       <ItemField of={of} name="category" label="Categoria" placeholder="Es. Sviluppo web" />
       <Pair>
         <LevelSelect of={of} options={skillLevels} />
-        <ItemField
-          of={of}
-          name="years_experience"
+        <AmountField
+          {...bind(of, 'years_experience')}
           label="Anni di esperienza"
-          type="number"
-          min={0}
           max={80}
           placeholder="0"
           end={<span className="pointer-events-none text-xs text-muted">anni</span>}

@@ -152,10 +152,5 @@ export function listPatch(
   items: readonly Item[],
 ): ProfilePatch {
   if (list !== 'education') return { [list]: items };
-  const sectors = categories.flatMap((text) => text.split(',')).map((text) => text.trim());
-  return {
-    education: items,
-    education_level: education_level || null,
-    categories: sectors.filter(Boolean).slice(0, 30),
-  };
+  return { education: items, education_level: education_level || null, categories };
 }

@@ -14,7 +14,7 @@ import {
   SettingSwitch,
   SuffixInput,
 } from './controls.tsx';
-import { digitsOnly, formatThousands, salaryPeriods } from './formValues.records.ts';
+import { salaryPeriods } from './formValues.records.ts';
 import { EngagementChips } from './workSections.tsx';
 
 export function ContractSection({ form }: SectionProps) {
@@ -59,13 +59,8 @@ export function ContractSection({ form }: SectionProps) {
       <div className="grid gap-x-3 gap-y-4 sm:grid-cols-2">
         <SuffixInput
           label="Retribuzione desiderata"
-          inputMode="numeric"
-          maxLength={11}
           unit={values.preferred_salary_period === 'annual' ? '€ RAL' : '€/mese'}
-          value={formatThousands(values.preferred_salary_amount)}
-          onChange={({ target }) =>
-            form.change({ preferred_salary_amount: digitsOnly(target.value).slice(0, 9) })
-          }
+          {...form.field('preferred_salary_amount')}
         />
         <Select label="Periodo" {...form.field('preferred_salary_period')}>
           <Options of={salaryPeriods} />

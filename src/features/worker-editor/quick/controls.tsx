@@ -1,6 +1,6 @@
 import type { ComponentProps, ReactNode } from 'react';
 import { cx } from '#ui/cx.ts';
-import { Field } from '#ui/forms/Field.tsx';
+import { AmountField } from '#ui/forms/AmountField.tsx';
 import { Switch } from '#ui/forms/Switch.tsx';
 import type { KeptFormState } from '#ui/forms/useKeptForm.ts';
 import { Chip } from '#ui/marks/Chip.tsx';
@@ -40,13 +40,13 @@ export function SettingSwitch({ form, name, ...texts }: SettingSwitchProps) {
   );
 }
 
-/** A number with its unit. It is a text field, since a number field refuses the Italian comma. */
-export function SuffixInput({ unit, ...field }: ComponentProps<typeof Field> & { unit: string }) {
+/** An amount with its unit. */
+export function SuffixInput({
+  unit,
+  ...field
+}: ComponentProps<typeof AmountField> & { unit: string }) {
   return (
-    <Field
-      inputMode="decimal"
-      autoComplete="off"
-      maxLength={8}
+    <AmountField
       {...field}
       end={<span className="pointer-events-none px-3 text-xs text-muted">{unit}</span>}
     />

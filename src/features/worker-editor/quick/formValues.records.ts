@@ -1,3 +1,4 @@
+import { joinWords } from '#core/data/writtenLists.ts';
 import type { Numeric } from '#features/worker-profile/page/profile.records.ts';
 import {
   contactKeys,
@@ -31,13 +32,8 @@ export const normalizeProfessionalMode = (mode: unknown): ProfessionalMode =>
 export const salaryPeriods = { annual: 'RAL annua', monthly: 'Retribuzione mensile' } as const;
 export const socialKeys = Object.keys(socialLinkLabels) as (keyof typeof socialLinkLabels)[];
 
-export const digitsOnly = (value: unknown) => String(value).replace(/\D/g, '');
-export const formatThousands = (value: unknown) =>
-  digitsOnly(value).replace(/\B(?=(?:\d{3})+$)/g, '.');
-
-const joined = (words?: readonly string[]) => words?.join(', ') ?? '';
-/** With a comma: typed with a point, 1.125 would be read back as a thousand and more. */
-const written = (value: Numeric | undefined) => String(value ?? '').replace('.', ',');
+/** As an `AmountField` holds it. */
+const amount = (value: Numeric | undefined) => String(value ?? '');
 
 /**
  * What the forms edit. It is flat, since a kept form tells field by field what was typed here and
@@ -48,13 +44,12 @@ export function profileFormValues(profile: Partial<EditorProfile> = {}) {
   const goals = profile.career_goals ?? {};
   const preferences = profile.preferences ?? {};
   const hours = preferences.preferred_time_ranges?.[0];
-  const salary = preferences.preferred_salary_amount ?? preferences.min_hourly_rate ?? '';
   return {
     ...textsOf(['full_name', 'alias', 'job_title', 'bio', 'education_level'], profile),
     ...textsOf(contactKeys, profile),
     ...textsOf(socialKeys, profile.social_links),
     professional_mode: normalizeProfessionalMode(profile.professional_mode),
-    categories_text: joined(profile.categories),
+    categories_text: joinWords(profile.categories),
 
     available: profile.available === true,
     available_contract: profile.available_contract === true,
@@ -64,23 +59,24 @@ export function profileFormValues(profile: Partial<EditorProfile> = {}) {
     web_public: profile.web_public ?? null,
     professional_avatar_visible: profile.professional_avatar_visible ?? null,
 
-    flash_categories_text: joined(flash.categories),
-    flash_experience_years: written(flash.experience_years ?? 0),
-    flash_notice_days: written(flash.notice_days ?? 0),
-    flash_hourly_rate: written(flash.hourly_rate),
-    flash_max_distance_km: written(flash.max_distance_km),
+    flash_categories_text: joinWords(flash.categories),
+    flash_experience_years: amount(flash.experience_years ?? 0),
+    flash_notice_days: amount(flash.notice_days ?? 0),
+    flash_hourly_rate: amount(flash.hourly_rate),
+    flash_max_distance_km: amount(flash.max_distance_km),
     flash_location: flash.location ?? '',
 
     ...textsOf(['desired_role', 'professional_goal', 'value_proposition'], goals),
-    interest_sectors_text: joined(goals.interest_sectors),
+    interest_sectors_text: joinWords(goals.interest_sectors),
     engagement_types: goals.engagement_types ?? [],
     work_modes: goals.work_modes ?? [],
     willing_to_relocate: goals.willing_to_relocate === true,
 
     preferred_location: preferences.preferred_location ?? '',
-    max_distance_km: written(preferences.max_distance_km),
-    // The field shows digits only, which would turn 12.5 into 125.
-    preferred_salary_amount: salary === '' ? '' : String(Math.round(Number(salary) || 0)),
+    max_distance_km: amount(preferences.max_distance_km),
+    preferred_salary_amount: amount(
+      preferences.preferred_salary_amount ?? preferences.min_hourly_rate,
+    ),
     preferred_salary_period: preferences.preferred_salary_period || 'annual',
     willing_to_travel: preferences.willing_to_travel === true,
     preferred_work_days: preferences.preferred_work_days ?? [],

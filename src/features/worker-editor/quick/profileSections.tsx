@@ -3,6 +3,7 @@ import {
   educationLevelLabels,
   socialLinkLabels,
 } from '#features/worker-profile/sections/sections.records.ts';
+import { LinkField } from '#features/profile/owner/LinkField.tsx';
 import { ChoiceCards } from '#ui/forms/ChoiceCards.tsx';
 import { Field } from '#ui/forms/Field.tsx';
 import { WordsField } from '#ui/forms/WordsField.tsx';
@@ -64,6 +65,7 @@ export function EducationSection({ form }: SectionProps) {
         placeholder="Es. Edilizia, Design, Tecnologia"
         hint="Separa gli ambiti con una virgola."
         longest={200}
+        most={30}
         {...form.field('categories_text')}
       />
       <Select label="Livello di formazione" {...form.field('education_level')}>
@@ -104,9 +106,11 @@ export function SocialSection({ form }: SectionProps) {
     <>
       <Intro title="Link e social" />
       {socialKeys.map((name) => (
-        <Field
+        <LinkField
           key={name}
-          type="url"
+          kind={name}
+          of="worker"
+          edited={name in form.changes}
           label={socialLinkLabels[name]}
           placeholder={name === 'website' ? 'https://www.esempio.it' : `URL ${name}`}
           maxLength={2000}

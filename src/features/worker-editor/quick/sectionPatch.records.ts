@@ -1,5 +1,6 @@
+import { splitWords } from '#core/data/writtenLists.ts';
 import { trimmedTexts } from '#core/data/textLength.ts';
-import { parseNumber } from '#core/display/format.ts';
+import { completeLinks } from '#core/routing/writtenLinks.ts';
 import {
   isRemoteOnly,
   shiftLabels,
@@ -10,13 +11,8 @@ import type { ProfilePatch } from '../adapter/editorProfile.records.ts';
 import { type FormValues, socialKeys } from './formValues.records.ts';
 import type { QuickSection } from './sections.records.ts';
 
-export const amountOf = (text: string) => Math.max(0, parseNumber(text) ?? 0);
-
-export const commaList = (text: string, max: number) =>
-  text
-    .split(',')
-    .flatMap((word) => word.trim() || [])
-    .slice(0, max);
+/** The form is not sent while a field holds no amount. */
+const amountOf = (value: string) => Number(value) || 0;
 
 const labelsOf = (table: Readonly<Record<string, string>>, keys: readonly string[]) =>
   Object.entries(table).flatMap(([key, label]) => (keys.includes(key) ? label : []));
@@ -25,7 +21,7 @@ const goalsOf = (values: FormValues) => ({
   desired_role: values.desired_role.trim(),
   professional_goal: values.professional_goal.trim(),
   value_proposition: values.value_proposition.trim(),
-  interest_sectors: commaList(values.interest_sectors_text, 20),
+  interest_sectors: splitWords(values.interest_sectors_text),
   engagement_types: values.engagement_types,
   work_modes: values.work_modes,
   willing_to_relocate: values.willing_to_relocate,
@@ -83,7 +79,7 @@ const patches: Readonly<Record<QuickSection, Build>> = {
   flash: (values) => ({
     available_for_flash: values.available_for_flash,
     flash_profile: {
-      categories: commaList(values.flash_categories_text, 20),
+      categories: splitWords(values.flash_categories_text),
       experience_years: amountOf(values.flash_experience_years),
       hourly_rate: amountOf(values.flash_hourly_rate),
       notice_days: amountOf(values.flash_notice_days),
@@ -99,10 +95,13 @@ const patches: Readonly<Record<QuickSection, Build>> = {
   }),
   education: ({ education_level, categories_text }) => ({
     education_level,
-    categories: commaList(categories_text, 30),
+    categories: splitWords(categories_text),
   }),
   contacts: (values) => trimmedTexts(textsOf(contactKeys, values)),
-  social: (values) => ({ social_links: trimmedTexts(textsOf(socialKeys, values)) }),
+  social(values, baseline) {
+    const [links, saved] = [textsOf(socialKeys, values), textsOf(socialKeys, baseline)];
+    return { social_links: completeLinks(links, saved, 'worker') };
+  },
   availability: (values, baseline) => ({
     ...visibilityFlagChanges(values, baseline),
     available: values.available,

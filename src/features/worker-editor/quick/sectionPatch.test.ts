@@ -6,26 +6,24 @@ import {
   visibilityPanelChanges,
   widensAudience,
 } from '#features/profile/sharing/visibility.records.ts';
-import {
-  formatThousands,
-  type FormValues,
-  modeChoice,
-  profileFormValues,
-} from './formValues.records.ts';
-import { amountOf, buildSectionPatch, commaList, sectionFault } from './sectionPatch.records.ts';
+import { type FormValues, modeChoice, profileFormValues } from './formValues.records.ts';
+import { buildSectionPatch, sectionFault } from './sectionPatch.records.ts';
 import { editorOfSection, type QuickSection } from './sections.records.ts';
 
 const patchOf = (section: QuickSection, typed: Partial<FormValues>, base = profileFormValues()) =>
   buildSectionPatch(section, { ...base, ...typed }, base, 'sara');
 
-it('reads numbers and lists as people write them', () => {
-  expect(['-3', 'abc', '', '2.5', '2,5', '1.500'].map(amountOf)).toEqual([0, 0, 0, 2.5, 2.5, 1500]);
-  expect(commaList(', ,a, b ,c', 2)).toEqual(['a', 'b']);
-  expect(formatThousands('35.000 €')).toBe('35.000');
+it('reads lists as people write them, and a pay to the cent', () => {
+  const categories = ['Taglio, cucito', 'Moda'];
+  const { categories_text } = profileFormValues({ categories });
+  expect(patchOf('education', { categories_text })).toMatchObject({ categories });
+  expect(patchOf('education', { categories_text: `, ,a, ${categories_text} ,` })).toMatchObject({
+    categories: ['a', ...categories],
+  });
   const salary = (preferences: object) =>
     profileFormValues({ preferences }).preferred_salary_amount;
   expect(salary({ preferred_salary_amount: 0, min_hourly_rate: 12 })).toBe('0');
-  expect(salary({ min_hourly_rate: 12.4 })).toBe('12');
+  expect(salary({ min_hourly_rate: 12.4 })).toBe('12.4');
 });
 
 it('opens a profile to collaborations only when the mode changes', () => {

@@ -6,7 +6,6 @@ import { Field } from '#ui/forms/Field.tsx';
 import { WordsField } from '#ui/forms/WordsField.tsx';
 import { TextArea } from '#ui/forms/TextArea.tsx';
 import { ChipGroup, Intro, type SectionProps, SettingSwitch, SuffixInput } from './controls.tsx';
-import { amountOf } from './sectionPatch.records.ts';
 
 export function EngagementChips({ form }: SectionProps) {
   return (
@@ -57,6 +56,7 @@ export function GoalsSection({ form }: SectionProps) {
         placeholder="Es. Logistica, Tecnologia, Turismo"
         hint="Separa i settori con una virgola."
         longest={200}
+        most={20}
         {...form.field('interest_sectors_text')}
       />
       <EngagementChips form={form} />
@@ -89,6 +89,7 @@ export function FlashSection({ form }: SectionProps) {
         placeholder="Es. Tecnico condizionatori, manutenzione"
         hint="Separa le attività con una virgola."
         longest={200}
+        most={20}
         {...form.field('flash_categories_text')}
       />
       <Field
@@ -100,7 +101,7 @@ export function FlashSection({ form }: SectionProps) {
       <div className="grid grid-cols-2 items-end gap-x-3 gap-y-4">
         <SuffixInput
           label="Esperienza Flash"
-          unit={amountOf(years) === 1 ? 'anno' : 'anni'}
+          unit={Number(years) === 1 ? 'anno' : 'anni'}
           {...form.field('flash_experience_years')}
         />
         <SuffixInput
@@ -110,7 +111,7 @@ export function FlashSection({ form }: SectionProps) {
         />
         <SuffixInput
           label="Preavviso Flash"
-          unit={amountOf(days) === 1 ? 'giorno' : 'giorni'}
+          unit={Number(days) === 1 ? 'giorno' : 'giorni'}
           {...form.field('flash_notice_days')}
         />
         <SuffixInput

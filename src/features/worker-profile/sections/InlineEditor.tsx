@@ -1,3 +1,5 @@
+import { completeLinks } from '#core/routing/writtenLinks.ts';
+import { LinkField } from '#features/profile/owner/LinkField.tsx';
 import { Button } from '#ui/commands/Button.tsx';
 import { Field } from '#ui/forms/Field.tsx';
 import { KeptForm } from '#ui/forms/KeptForm.tsx';
@@ -43,7 +45,7 @@ interface InlineEditorProps {
   onClose(): void;
 }
 
-/** The owner's contacts or links, edited inside their card. The values are sent as typed. */
+/** The owner's contacts or links, edited inside their card. */
 export function InlineEditor({ section, formKey, saved, onSave, onClose }: InlineEditorProps) {
   const isContacts = section === 'contacts';
   const inputs: Record<string, Input> = isContacts ? contactInputs : linkInputs;
@@ -57,9 +59,11 @@ export function InlineEditor({ section, formKey, saved, onSave, onClose }: Inlin
   });
   const change: InlineChange = (latest) => {
     const stored = isContacts ? latest : (latest.social_links ?? {});
-    const { values, changedElsewhere } = form.over(valuesOf(stored));
+    const latestValues = valuesOf(stored);
+    const { values, changedElsewhere } = form.over(latestValues);
     if (changedElsewhere) return null;
-    return (isContacts ? values : { social_links: values }) as InlinePatch;
+    const links = { social_links: completeLinks(values, latestValues, 'worker') };
+    return (isContacts ? values : links) as InlinePatch;
   };
 
   return (
@@ -70,13 +74,14 @@ export function InlineEditor({ section, formKey, saved, onSave, onClose }: Inlin
       locked={!isDirty}
       onSubmit={() => save({ change })}
     >
-      {Object.entries(inputs).map(([name, { type, ...input }]) =>
-        type === 'lines' ? (
-          <TextArea key={name} {...input} {...form.field(name)} />
-        ) : (
-          <Field key={name} type={type} {...input} {...form.field(name)} />
-        ),
-      )}
+      {Object.entries(inputs).map(([name, { type, ...input }]) => {
+        const field = { ...input, ...form.field(name) };
+        if (type === 'lines') return <TextArea key={name} {...field} />;
+        if (isContacts) return <Field key={name} type={type} {...field} />;
+        return (
+          <LinkField key={name} kind={name} of="worker" edited={name in form.changes} {...field} />
+        );
+      })}
       {error && <ErrorBox>{error}</ErrorBox>}
       <div className="flex justify-end gap-2">
         <Button onClick={onClose}>Annulla</Button>

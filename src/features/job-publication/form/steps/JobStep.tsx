@@ -1,5 +1,6 @@
 import { memo, useDeferredValue, useMemo } from 'react';
 import {
+  BoundAmount,
   BoundCheck,
   BoundField,
   BoundSelect,
@@ -89,10 +90,9 @@ function Schedule({ isFlash }: { isFlash: boolean }) {
       <div className="grid grid-cols-2 gap-x-3 gap-y-4">
         <BoundField name="date" type="date" label={isRange ? 'Data di inizio' : 'Data'} />
         {isRange && <BoundField name="date_end" type="date" label="Data di fine" min={date} />}
-        <BoundField
+        <BoundAmount
           name="workers_needed"
-          type="number"
-          inputMode="numeric"
+          whole
           min={1}
           label="Persone"
           aria-label="Persone richieste"
@@ -129,10 +129,9 @@ function Accessibility({ isStage }: { isStage: boolean }) {
         </BoundSelect>
       )}
       {experience === 'required' && (
-        <BoundField
+        <BoundAmount
           name="min_experience_years"
-          type="number"
-          inputMode="numeric"
+          whole
           min={1}
           label="Anni minimi"
           aria-label="Anni minimi di esperienza"

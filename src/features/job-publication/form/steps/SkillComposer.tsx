@@ -1,5 +1,6 @@
 import { plain } from '#core/data/plain.ts';
 import { useDeferredValue, useMemo, useRef } from 'react';
+import { joinWords } from '#core/data/writtenLists.ts';
 import { FieldLabel } from '#features/job-publication/form/fields.tsx';
 import {
   usePublication,
@@ -74,7 +75,7 @@ export function SkillComposer({ optional }: { optional: boolean }) {
                 removeLabel={`Rimuovi ${skill}`}
                 onRemove={() =>
                   publication.change({
-                    required_skills_text: skills.filter((other) => other !== skill).join(', '),
+                    required_skills_text: joinWords(skills.filter((other) => other !== skill)),
                   })
                 }
               >
