@@ -1,5 +1,6 @@
 import { keptForms } from '#core/data/keptForms.ts';
 import { writeAllNow } from '#core/page/soon.ts';
+import { hasWrittenJob } from '#features/job-publication/form/jobDraft.controller.ts';
 import type { TypedTextVault } from '#storage/drafts/draft.records.ts';
 import { confirm } from '#ui/overlays/Confirm.tsx';
 
@@ -7,7 +8,8 @@ import { confirm } from '#ui/overlays/Confirm.tsx';
 const isWindowHeld = () => !window.dispatchEvent(new Event('beforeunload', { cancelable: true }));
 
 async function isAnythingUnsent(vault: TypedTextVault | null, accountId: string) {
-  if (isWindowHeld() || keptForms.entries().some(([key]) => keptForms.isDirty(key))) return true;
+  if (isWindowHeld() || hasWrittenJob(accountId)) return true;
+  if (keptForms.entries().some(([key]) => keptForms.isDirty(key))) return true;
   await writeAllNow();
   return vault?.hasDrafts(accountId).catch(() => false) ?? false;
 }

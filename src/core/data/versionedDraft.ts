@@ -2,7 +2,12 @@ import { isRecord, parseJson, type PlainRecord } from './guards.ts';
 
 type Store = Pick<Storage, 'getItem' | 'setItem' | 'removeItem'> | null;
 
-/** Only the envelope is checked: whoever reads `values` and the rest checks them with a rule. */
+/**
+ * What all tabs of the browser share: commands that must be sent again as they were, and an announcement that
+ * is being written, which is one record with its command. Anybody who has the device can read it: every
+ * other text goes into `keptForms`. Only the envelope is checked: whoever reads `values` and the rest checks
+ * them with a rule.
+ */
 type VersionedDraft = PlainRecord & { version: 1; values: PlainRecord };
 
 /** Null where the browser blocks storage; even looking at it throws there. */

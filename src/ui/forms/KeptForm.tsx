@@ -3,6 +3,7 @@ import { Button } from '#ui/commands/Button.tsx';
 import { cx } from '#ui/cx.ts';
 import { useInSight } from '#ui/states/useInSight.ts';
 import { Note } from '#ui/surfaces/Note.tsx';
+import { SentBefore } from './SentBefore.tsx';
 import type { KeptFormState } from './useKeptForm.ts';
 import { useSentFocus } from './useSentFocus.ts';
 
@@ -31,6 +32,7 @@ export function KeptForm<V extends object>(props: KeptFormProps<V>) {
     >
       <fieldset disabled={busy} className={cx('flex min-w-0 flex-col gap-4', className)}>
         {form.changedElsewhere && !busy && <ChangedElsewhere {...form} />}
+        <SentBefore formKey={form.formKey} busy={busy === true} />
         {children}
       </fieldset>
     </form>

@@ -3,7 +3,7 @@ import { userEvent } from '@testing-library/user-event';
 import { StrictMode } from 'react';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { createBackendError } from '#core/data/errors.ts';
-import { forgetKeptForms } from '#core/data/keptForms.ts';
+import { forgetKeptForms, keptForms } from '#core/data/keptForms.ts';
 import { useResource } from '#core/hooks/useResource.ts';
 import { Field } from './Field.tsx';
 import { KeptForm } from './KeptForm.tsx';
@@ -124,4 +124,23 @@ it('shows typed text to no other owner, and to nobody after the session', async 
   act(forgetKeptForms);
   await press('Modifica');
   expect(name()).toHaveValue('Sara');
+});
+
+it('comes back when the application was ended, and says that it may have arrived', async () => {
+  send.mockReturnValue(new Promise(() => {}));
+  const page = await startTyping();
+  await press('Salva');
+  const kept = keptForms.entries();
+  page.unmount();
+  act(forgetKeptForms);
+
+  send.mockReset().mockResolvedValue();
+  render(<Page />, { wrapper: StrictMode });
+  await press('Modifica');
+  act(() => keptForms.restore(kept));
+  expect(name()).toHaveValue('Sara Neri');
+  expect(screen.getByText(/^Lo stavi inviando/)).toBeVisible();
+  await press('Salva');
+  await screen.findByRole('button', { name: 'Modifica' });
+  expect(keptForms.entries()).toEqual([]);
 });

@@ -79,6 +79,7 @@ export function useKeptForm<V extends object>(key: string, base: V) {
   }
 
   return {
+    formKey: key,
     values,
     /** Only the fields that differ from the base, for a command that takes a patch. */
     changes: changes as Partial<V>,

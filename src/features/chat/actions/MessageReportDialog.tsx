@@ -1,10 +1,12 @@
 import { useState } from 'react';
 import { characterCount } from '#core/data/guards.ts';
+import { keptForms } from '#core/data/keptForms.ts';
 import { isTooLong } from '#core/data/textLength.ts';
 import { useHeldCommand } from '#core/hooks/useHeldCommand.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { Select } from '#ui/forms/Select.tsx';
 import { TextArea } from '#ui/forms/TextArea.tsx';
+import { useKeptForm } from '#ui/forms/useKeptForm.ts';
 import { ReportIcon } from '#ui/icons.ts';
 import { Sheet } from '#ui/overlays/Sheet.tsx';
 import { tellOffline } from '#ui/overlays/tellOffline.ts';
@@ -37,14 +39,20 @@ interface ReportDialogProps {
 export function MessageReportDialog({ ready, open, onClose, ...about }: ReportDialogProps) {
   const { service, binding, messageId } = about;
   const { accountId, chat } = binding;
-  const [reason, setReason] = useState<ChatReportReason>('other');
-  const [details, setDetails] = useState('');
+  const key = JSON.stringify(['message report', accountId, chat.context_id, messageId]);
+  const form = useKeptForm(key, { reason: 'other' as ChatReportReason, details: '' });
+  const { reason, details } = form.values;
   const [received, setReceived] = useState<{ already_reported: boolean } | null>(null);
   const report = useHeldCommand({
-    keptAs: JSON.stringify(['message report', accountId, chat.context_id, messageId]),
+    keptAs: key,
+    outlivesPage: true,
     send: (command: Parameters<typeof service.reportContent>[0]) =>
       service.reportContent(command, { expectedAccountId: accountId }),
-    onSettled: (outcome) => outcome.end === 'done' && setReceived(outcome.reply),
+    onSettled(outcome) {
+      if (outcome.end !== 'done') return;
+      setReceived(outcome.reply);
+      keptForms.close(key);
+    },
   });
   const isSending = report.status === 'sending';
   const isLocked = !ready || report.isLocked;
@@ -100,7 +108,7 @@ export function MessageReportDialog({ ready, open, onClose, ...about }: ReportDi
               aria-label="Motivo segnalazione"
               value={shown.reason}
               disabled={isLocked}
-              onChange={({ target }) => setReason(target.value as ChatReportReason)}
+              onChange={({ target }) => form.change({ reason: target.value as ChatReportReason })}
             >
               {Object.entries(reasons).map(([value, label]) => (
                 <option key={value} value={value}>
@@ -115,7 +123,7 @@ export function MessageReportDialog({ ready, open, onClose, ...about }: ReportDi
               countOf={characterCount}
               value={shown.details ?? ''}
               disabled={isLocked}
-              onChange={({ target }) => setDetails(target.value)}
+              onChange={({ target }) => form.change({ details: target.value })}
             />
           </>
         )}

@@ -1,5 +1,6 @@
 import { errorStatus } from '#core/data/errors.ts';
 import { characterCount } from '#core/data/guards.ts';
+import { keptForms } from '#core/data/keptForms.ts';
 import { isAccessLost, isConflict } from '#core/data/refusals.ts';
 import { createSnapshot } from '#core/data/snapshot.ts';
 import { withWriteTimeout } from '#core/data/writeTimeout.ts';
@@ -46,6 +47,9 @@ function subjectOf(type: InboundRequestType, id: string | undefined) {
   return { source: 'company_profile_action' } as const;
 }
 
+const targetOf = ({ companyNeedId, companyProjectId }: PreparedRequest) =>
+  companyNeedId ?? companyProjectId;
+
 function afterFailure(error: unknown, isSend: boolean): Partial<RequestDraftState> {
   const status = errorStatus(error);
   if (isAccessLost(error) || status === 404) {
@@ -77,6 +81,19 @@ export function createInboundRequestDraft(sender: Sender, send: Send) {
   const isIn = (...phases: RequestDraftState['phase'][]) =>
     !state.getSnapshot().submitting && phases.includes(state.getSnapshot().phase);
 
+  const keyOf = (type: InboundRequestType | null, targetId: string | undefined) =>
+    `company request ${JSON.stringify([sender, type, targetId])}`;
+
+  /** With the request that was made of it: if that has arrived, the same words are no second one. */
+  function keep(): void {
+    const { requestType, targetId, message } = state.getSnapshot();
+    const edits = {
+      message: { typed: message, over: '' },
+      ...(prepared && { prepared: { typed: prepared, over: null } }),
+    };
+    keptForms.set(keyOf(requestType, targetId), edits);
+  }
+
   function begin(next: RequestDraftState): void {
     if (state.getSnapshot().submitting) return;
     prepared = null;
@@ -92,6 +109,7 @@ export function createInboundRequestDraft(sender: Sender, send: Send) {
           : { phase: 'retry', error: 'Invio non presente. Puoi riprovare lo stesso messaggio.' },
       (error: unknown) => afterFailure(error, action === 'create'),
     );
+    if (end.phase === 'sent') keptForms.close(keyOf(request.type, targetOf(request)));
     if (!isDisposed) state.patch({ ...end, submitting: false });
   }
 
@@ -101,11 +119,21 @@ export function createInboundRequestDraft(sender: Sender, send: Send) {
     open(requestType: InboundRequestType, target?: { id: string; title?: string | null }) {
       const opening = openings[requestType];
       const message = opening ? `${opening}: ${target?.title ?? ''}` : '';
-      begin({ ...idle, phase: 'draft', requestType, targetId: target?.id, message });
+      const kept = keptForms.get(keyOf(requestType, target?.id));
+      const written = (kept?.message?.typed as string | undefined) ?? message;
+      const before = { ...idle, phase: 'draft', requestType, targetId: target?.id } as const;
+      begin({ ...before, message: written });
+      prepared = (kept?.prepared?.typed as PreparedRequest | undefined) ?? null;
     },
-    close: () => begin(idle),
+    close() {
+      const { requestType, targetId, submitting } = state.getSnapshot();
+      if (!submitting) keptForms.close(keyOf(requestType, targetId));
+      begin(idle);
+    },
     setMessage(message: string) {
-      if (isIn('draft')) begin({ ...state.getSnapshot(), message });
+      if (!isIn('draft')) return;
+      begin({ ...state.getSnapshot(), message });
+      keep();
     },
     async submit() {
       const { requestType: type, targetId, message: written } = state.getSnapshot();
@@ -117,6 +145,7 @@ export function createInboundRequestDraft(sender: Sender, send: Send) {
       if (tellOffline()) return;
       const client_request_id = crypto.randomUUID();
       prepared ??= { ...sender, client_request_id, type, message, ...subjectOf(type, targetId) };
+      keep();
       await run(prepared, 'create');
     },
     async verify() {

@@ -62,6 +62,7 @@ export function createDraftBinding(held: HeldDraft, ties: BindingTies) {
     Object.assign(draft, freezeDraftValue(changes));
     draft.audienceStarted ||= draftHasContent(draft) || draft.metadata.privacyOrigin === 'explicit';
     held.copy?.schedule();
+    held.edits?.schedule();
     change();
     return true;
   }

@@ -157,6 +157,7 @@ export function createPostDraftSessions(tools: DraftDependencies & Kind) {
       const fresh = newDraft(++draftCount, selection, tools.createRequestId());
       if (original) Object.assign(fresh, editedContent(original, request.original!));
       held = holdDraft(fresh, actingOf(owner), tools);
+      if (!request.audienceOnly) held.edits?.restore();
     }
     const bound = held;
     const { draft } = bound;

@@ -1,5 +1,6 @@
 import { describe, expect, it, vi } from 'vitest';
 import { createBackendError } from '#core/data/errors.ts';
+import { forgetKeptForms, keptForms } from '#core/data/keptForms.ts';
 import { workerActiveContext } from '#core/identity/identity.ts';
 import { writeAllNow } from '#core/page/soon.ts';
 import type { PostRecord } from '#features/posts/adapter/post.records.ts';
@@ -268,6 +269,19 @@ describe('an edit', () => {
       uncertain: false,
     });
     expect(await publish(draft)).toMatchObject({ code: 'POST_DRAFT_UPDATE_CONFLICT' });
+  });
+
+  it('is found again after a restart, over the post as it is now', () => {
+    startEditor().bind()!.setContent('Dopo');
+    const kept = keptForms.entries();
+    const reopened = (change = {}) => {
+      forgetKeptForms();
+      keptForms.restore(kept);
+      return startEditor().bind(change)!.getSnapshot();
+    };
+    expect(reopened()).toMatchObject({ content: 'Dopo', conflict: false });
+    expect(reopened({ content: 'Altrove' })).toMatchObject({ content: 'Dopo', conflict: true });
+    expect(reopened({ content: 'Dopo' })).toMatchObject({ content: 'Dopo', conflict: false });
   });
 
   it('takes the next revision for its own unconfirmed work, and a later one for a conflict', async () => {

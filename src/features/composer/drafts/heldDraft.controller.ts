@@ -2,6 +2,7 @@ import { createListeners } from '#core/data/listeners.ts';
 import type { Acting } from '#core/identity/actingScope.ts';
 import type { PostDraftVault, PostDraftVaultKey } from '#storage/drafts/draft.records.ts';
 import { createDraftCopy } from './draftCopy.controller.ts';
+import { createEditCopy } from './editCopy.controller.ts';
 import {
   applyAudienceDefault,
   blankDraft,
@@ -54,6 +55,7 @@ export function holdDraft(draft: PostDraftState, owner: Acting, tools: DraftDepe
   /** Empties it for the next post, which gets a request id of its own. */
   function reset(): void {
     copy?.letGo();
+    edits?.letGo();
     revokePreviews(draft.images);
     Object.assign(draft, blankDraft(tools.createRequestId()));
     applyAudienceDefault(draft);
@@ -72,6 +74,7 @@ export function holdDraft(draft: PostDraftState, owner: Acting, tools: DraftDepe
   /** Null for edit drafts, which are never stored. */
   const storage = tools.vault && key ? { vault: tools.vault, key } : null;
   const copy = storage && createDraftCopy({ draft, storage, renew });
+  const edits = surface === 'edit' ? createEditCopy(draft, owner) : null;
 
   return Object.freeze({
     draft,
@@ -79,6 +82,7 @@ export function holdDraft(draft: PostDraftState, owner: Acting, tools: DraftDepe
     tools,
     storage,
     copy,
+    edits,
     subscribe: listeners.subscribe,
     getSnapshot: () => snapshot,
     rebuild,

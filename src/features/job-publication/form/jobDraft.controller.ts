@@ -23,12 +23,23 @@ import type {
 import type { JobPublicationFormValues } from './formValues.records.ts';
 import type { DraftOutcome } from './publication.records.ts';
 
+const draftsOf = (accountId: string) => `job-draft:supabase:${accountId}:`;
+
 export const jobDraftStorageKey = (
   accountId: string,
   scope: ProfileTarget,
   jobId?: string | null,
 ) =>
-  `job-draft:supabase:${accountId}:${scope.context_type}:${scope.context_id}:${jobId ? `edit:${jobId}` : 'new:'}`;
+  `${draftsOf(accountId)}${scope.context_type}:${scope.context_id}:${jobId ? `edit:${jobId}` : 'new:'}`;
+
+/** Whether the account has begun an announcement. Each form that is opened leaves a draft, so only words count. */
+export function hasWrittenJob(accountId: string): boolean {
+  return Object.keys(getLocalStore() ?? {}).some((key) => {
+    if (!key.startsWith(draftsOf(accountId)) || !key.endsWith(':new:')) return false;
+    const { title, description } = readJobDraft(key)?.values ?? {};
+    return Boolean(title || description);
+  });
+}
 
 const storedAttempt = having({
   id: attemptId,
