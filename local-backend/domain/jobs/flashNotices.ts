@@ -62,7 +62,7 @@ export function remindAuthors(tools: Tools): void {
       to: { type: author_type, id: author_id },
       type: 'flash_expiring',
       title: 'Flash in scadenza',
-      message: `«${title}» non si vedrà più tra poche ore. Se hai già trovato chi cercavi, puoi chiuderlo: è in Lavoro, sotto «Annunci».`,
+      message: `«${title}» non si vedrà più tra poche ore. Se hai già trovato chi cercavi, puoi chiuderlo.`,
       entity: { type: 'job_request', id },
     });
   }

@@ -8,6 +8,7 @@ import {
 import type { Database } from '../../core/database.ts';
 import { defineProcedure } from '../../core/procedure.ts';
 import { figuresQuestion, periodOf, requireAnalyst } from '../../domain/companies/figures.ts';
+import { countOpenJobs } from '../../domain/jobs/search.ts';
 import { savedTalents } from '../../domain/radar/pipeline.ts';
 import { signalsOf } from '../../domain/radar/signals.ts';
 import { companyRadar } from '../../domain/radar/talents.ts';
@@ -62,7 +63,7 @@ export default defineProcedure({
         sector_trends: false,
       },
       metrics: {
-        open_jobs: jobs.filter(({ status }) => status === 'aperta').length,
+        open_jobs: countOpenJobs({ db, now }, companyId),
         total_jobs: jobs.length,
         applications: sumOf(jobs, 'applications'),
         accepted_applications: sumOf(jobs, 'accepted_applications'),
