@@ -1,7 +1,7 @@
 import { admit } from './core/actors.ts';
 import { openAuth } from './core/auth.ts';
 import { answerAuth } from './core/authEndpoints.ts';
-import { type Body, readBody } from './core/body.ts';
+import type { Body } from './core/body.ts';
 import { createClock, day } from './core/clock.ts';
 import { openDatabase } from './core/database.ts';
 import type { Files } from './core/files.ts';
@@ -12,6 +12,7 @@ import { answerPage, isPageOf } from './core/plainPage.ts';
 import type { Procedure } from './core/procedure.ts';
 import { localPublishableKey } from './core/project.ts';
 import { createRealtime, type Hint } from './core/realtime.ts';
+import { withBody } from './core/readBody.ts';
 import { failureOf, json, refuse } from './core/refusal.ts';
 import { findParts } from './core/scan.ts';
 import { openSigner } from './core/signing.ts';
@@ -77,16 +78,18 @@ export function openBackend({ database, files }: BackendOptions) {
     const token = tokenOf(request);
     const account = token ? (auth.accountOf(token) ?? refuse(401, 'session_expired')) : null;
     admit(procedure.actor, account);
-    const { fields, files } = await readBody(request, procedure.maxUploadBytes);
-    for (const file of Object.values(files)) {
-      file.durationMs = await procedure.measure?.(file.bytes);
-    }
-    const payload = inPayload ? (fields.payload ?? {}) : fields;
-    if (!isRecord(payload)) refuse(400, 'invalid_payload');
-    const { origin } = new URL(request.url);
-    const reply = command((tools) => procedure.run(tools, account, payload), origin, files);
-    return new Response(reply, {
-      headers: { 'content-type': 'application/json', 'cache-control': 'no-store' },
+    const { maxUploadBytes } = procedure;
+    return withBody(request, { maxUploadBytes, store }, async ({ fields, files }) => {
+      for (const file of Object.values(files)) {
+        file.durationMs = await procedure.measure?.(file.bytes);
+      }
+      const payload = inPayload ? (fields.payload ?? {}) : fields;
+      if (!isRecord(payload)) refuse(400, 'invalid_payload');
+      const { origin } = new URL(request.url);
+      const reply = command((tools) => procedure.run(tools, account, payload), origin, files);
+      return new Response(reply, {
+        headers: { 'content-type': 'application/json', 'cache-control': 'no-store' },
+      });
     });
   }
 

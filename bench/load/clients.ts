@@ -4,11 +4,14 @@ import { performance } from 'node:perf_hooks';
 import { setTimeout as pause } from 'node:timers/promises';
 import { localPublishableKey } from '#local/core/project.ts';
 import type { Visitor } from './crowd.ts';
+import type { FilmsToSend, SentFilm } from './films.ts';
 import type { Opened, ServerFigures } from './server.ts';
 
 const clients = 200;
 /** Between two actions of a client, on average. */
 const pauseMs = 1000;
+/** So many send one of 30 MB in the same moment, while all go on. */
+const films = 40;
 const searches = ['ada', 'saldatore torino', 'amato', 'sicurezza', 'inglese', 'nadia neri', 'zzz'];
 
 /** A picture of 300 kB as the server reads it, each time another one. */
@@ -95,8 +98,17 @@ const ms = (value: number) => `${value.toFixed(value < 10 ? 1 : 0)} ms`;
 const percentile = (times: readonly number[], part: number) =>
   times.toSorted((one, other) => one - other)[Math.ceil(times.length * part) - 1] ?? 0;
 
-function print(seen: readonly Reply[], begun: number, { cpu, longestBlock, calls }: ServerFigures) {
-  const rows = [...Map.groupBy(seen, ({ action }) => action), ['all', seen] as const];
+function print(
+  seen: readonly Reply[],
+  sent: readonly Reply[],
+  begun: number,
+  { cpu, longestBlock, memory, calls }: ServerFigures,
+) {
+  const rows = [
+    ...Map.groupBy(seen, ({ action }) => action),
+    ['all', seen] as const,
+    ['film', sent] as const,
+  ];
   console.table(
     Object.fromEntries(
       rows.map(([action, replies]) => {
@@ -119,7 +131,7 @@ function print(seen: readonly Reply[], begun: number, { cpu, longestBlock, calls
   const silence = Math.max(...moments.slice(1).map((at, index) => at - moments[index]!));
   console.log(`longest time without any reply: ${ms(silence)}`);
   console.log(
-    `server: ${ms(cpu / seen.length)} of its processor for each call, longest block ${ms(longestBlock)}`,
+    `server: ${ms(cpu / seen.length)} of its processor for each call, longest block ${ms(longestBlock)}, most memory ${memory.toFixed()} MB`,
   );
   console.table(
     Object.fromEntries(
@@ -133,6 +145,13 @@ function print(seen: readonly Reply[], begun: number, { cpu, longestBlock, calls
   );
 }
 
+async function sendFilms(work: FilmsToSend): Promise<Reply[]> {
+  const sender = fork(new URL('films.ts', import.meta.url));
+  sender.send(work);
+  const [sent] = (await once(sender, 'message')) as [SentFilm[]];
+  return sent.map((film) => ({ action: 'film', at: performance.now(), ...film }));
+}
+
 /** Many people at once in a crowded world: how long each waits, and what keeps the server busy. */
 export async function measureLoad(seconds: number): Promise<void> {
   const server = fork(new URL('server.ts', import.meta.url), [String(clients)]);
@@ -141,8 +160,11 @@ export async function measureLoad(seconds: number): Promise<void> {
   server.send('begin');
   const begun = performance.now();
   const seen: Reply[] = [];
-  await Promise.all(lives.map((live) => live(begun + seconds * 1000, seen)));
+  const everyday = Promise.all(lives.map((live) => live(begun + seconds * 1000, seen)));
+  await pause(seconds * 300);
+  const sent = await sendFilms({ url, visitors: visitors.slice(0, films) });
+  await everyday;
   server.send('end');
   const [figures] = (await once(server, 'message')) as [ServerFigures];
-  print(seen, begun, figures);
+  print(seen, sent, begun, figures);
 }

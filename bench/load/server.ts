@@ -18,6 +18,8 @@ export interface Opened {
 export interface ServerFigures {
   cpu: number;
   longestBlock: number;
+  /** In megabytes, at most. */
+  memory: number;
   calls: Record<string, { count: number; total: number; longest: number }>;
 }
 
@@ -65,7 +67,8 @@ process.on('message', (message) => {
     return;
   }
   const { user, system } = process.cpuUsage(before);
-  const figures = { cpu: (user + system) / 1000, longestBlock: delay.max / 1e6, calls };
+  const memory = process.resourceUsage().maxRSS / 1024;
+  const figures = { cpu: (user + system) / 1000, longestBlock: delay.max / 1e6, memory, calls };
   process.send!(figures satisfies ServerFigures, () => process.exit());
 });
 process.send!({ url, visitors } satisfies Opened);

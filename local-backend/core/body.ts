@@ -19,29 +19,38 @@ export interface Body {
   files: Record<string, FormFile>;
 }
 
-const maxTextBytes = 1024 * 1024;
+export const maxTextBytes = 1024 * 1024;
 /** A file and all that says what it is. */
 const maxFormParts = 20;
 /** Rules and receipts walk through a payload level by level, and would run out of stack. */
 const maxNesting = 50;
 
 /** What comes in, for as long as it is no more than `limit`. */
-async function* chunksOf({ body, headers }: Request, limit: number) {
+export async function* chunksOf({ body, headers }: Request, limit: number) {
   if (Number(headers.get('content-length')) > limit) refuse(413, 'body_too_large');
   let size = 0;
-  for await (const chunk of body?.values({ preventCancel: true }) ?? []) {
-    size += chunk.length;
-    if (size > limit) refuse(413, 'body_too_large');
-    yield chunk;
+  try {
+    for await (const chunk of body?.values({ preventCancel: true }) ?? []) {
+      size += chunk.length;
+      if (size > limit) refuse(413, 'body_too_large');
+      yield chunk;
+    }
+  } catch (error) {
+    if (error instanceof Error && 'refusal' in error) throw error;
+    // The line was cut in the middle.
+    refuse(400, 'invalid_body');
   }
 }
 
-/** Parsing more than this would stall everybody else's requests. */
-export async function readText(request: Request): Promise<string> {
+export async function readAll(request: Request, limit: number): Promise<Buffer> {
   const chunks: Uint8Array[] = [];
-  for await (const chunk of chunksOf(request, maxTextBytes)) chunks.push(chunk);
-  return Buffer.concat(chunks).toString();
+  for await (const chunk of chunksOf(request, limit)) chunks.push(chunk);
+  return Buffer.concat(chunks);
 }
+
+/** Parsing more than this would stall everybody else's requests. */
+export const readText = async (request: Request): Promise<string> =>
+  (await readAll(request, maxTextBytes)).toString();
 
 /** Asked of the text: to read a megabyte of brackets takes long, and holds up everybody. */
 function isNestedDeeply(text: string): boolean {
@@ -65,26 +74,13 @@ export async function readRecord(request: Request): Promise<PlainRecord | null> 
   return isRecord(fields) ? fields : null;
 }
 
-/** Reads a request whole before its transaction begins, since nothing may wait inside one. */
-export async function readBody(request: Request, maxUploadBytes: number): Promise<Body> {
-  if (request.method === 'GET') {
-    return { fields: Object.fromEntries(new URL(request.url).searchParams), files: {} };
-  }
-  const type = request.headers.get('content-type') ?? '';
-  if (type.startsWith('multipart/form-data')) return readForm(request, type, maxUploadBytes);
-  return { fields: (await readRecord(request)) ?? refuse(400, 'invalid_body'), files: {} };
-}
-
-/** Ends with the first part too many: hundreds of thousands would hold up everybody. */
-async function readForm(request: Request, type: string, maxUploadBytes: number): Promise<Body> {
-  const limit = maxUploadBytes + maxTextBytes;
+/** Ends with the first part too many: hundreds of thousands would take long. */
+export function parseForm(bytes: Uint8Array, type: string, limit: number): Body {
   const body: Body = { fields: {}, files: {} };
   try {
     const boundary = getMultipartBoundary(type) ?? refuse(400, 'invalid_body');
     const parser = new MultipartParser(boundary, { maxParts: maxFormParts, maxFileSize: limit });
-    for await (const chunk of chunksOf(request, limit)) {
-      for (const part of parser.write(chunk)) addPart(body, part);
-    }
+    for (const part of parser.write(bytes)) addPart(body, part);
     parser.finish();
   } catch (error) {
     if (error instanceof Error && 'refusal' in error) throw error;

@@ -7,6 +7,8 @@ import {
   rmSync,
   writeFileSync,
 } from 'node:fs';
+import { mkdir, rename, writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 
 /** Where a file stands: the beginning of its digest. */
@@ -17,6 +19,11 @@ export const shelves = Array.from({ length: 256 }, (_, index) =>
 /** Files by the digest of their bytes: the same picture twice takes its place once. */
 export interface Files {
   write(digest: string, bytes: Uint8Array): void;
+  /** The same without holding anybody up, for a command that is still to come. */
+  writeAhead(digest: string, bytes: Uint8Array): Promise<void>;
+  has(digest: string): boolean;
+  /** A folder for what is still coming in. */
+  incoming(): string;
   read(digest: string): Promise<Blob | null>;
   remove(digest: string): void;
   /** The digests of a shelf's files. What was only half written is removed. */
@@ -25,6 +32,10 @@ export interface Files {
 
 export function openFolder(folder: string): Files {
   const pathOf = (digest: string) => join(folder, digest.slice(0, 2), digest);
+  const incoming = join(folder, 'incoming');
+  // A kill leaves what was only half there.
+  rmSync(incoming, { recursive: true, force: true });
+  mkdirSync(incoming, { recursive: true, mode: 0o700 });
   return {
     write(digest, bytes) {
       const path = pathOf(digest);
@@ -32,6 +43,15 @@ export function openFolder(folder: string): Files {
       writeFileSync(`${path}.part`, bytes);
       renameSync(`${path}.part`, path);
     },
+    async writeAhead(digest, bytes) {
+      const path = pathOf(digest);
+      const half = join(incoming, crypto.randomUUID());
+      await mkdir(dirname(path), { recursive: true });
+      await writeFile(half, bytes);
+      await rename(half, path);
+    },
+    has: (digest) => existsSync(pathOf(digest)),
+    incoming: () => incoming,
     async read(digest) {
       try {
         return await openAsBlob(pathOf(digest));
@@ -55,6 +75,9 @@ export function openFolder(folder: string): Files {
 export function holdFiles(held: Map<string, Uint8Array>): Files {
   return {
     write: (digest, bytes) => void held.set(digest, bytes),
+    writeAhead: async (digest, bytes) => void held.set(digest, bytes),
+    has: (digest) => held.has(digest),
+    incoming: tmpdir,
     async read(digest) {
       const bytes = held.get(digest);
       return bytes ? new Blob([new Uint8Array(bytes)]) : null;

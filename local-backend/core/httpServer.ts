@@ -2,9 +2,9 @@ import { createServer, type IncomingMessage, type Server, type ServerResponse } 
 import type { AddressInfo } from 'node:net';
 import { Readable } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
-import { setImmediate as nextRound } from 'node:timers/promises';
 import { WebSocketServer } from 'ws';
 import type { Backend } from '../backend.ts';
+import { createTurns } from './turns.ts';
 
 const maxBodyBytes = 256 * 1024 * 1024;
 const ownHosts = /^(?:127\.0\.0\.1|localhost|\[::1\])(?::\d+)?$/;
@@ -37,7 +37,10 @@ export async function createHttpServer(
     if (!isOurs && server.listenerCount('upgrade') > 1) return;
     if (!isOurs || !isOwn(request) || !isSameOrigin(request)) return void socket.destroy();
     sockets.handleUpgrade(request, socket, head, (webSocket) => {
-      const line = { send: (text: string) => webSocket.send(text) };
+      const line = {
+        send: (text: string) => webSocket.send(text),
+        end: () => webSocket.terminate(),
+      };
       webSocket.on('message', (data, binary) => {
         try {
           if (!binary) backend.realtime.receive(line, String(data as Buffer));
@@ -81,16 +84,11 @@ function isSameOrigin({ headers }: IncomingMessage): boolean {
   return headers.origin === undefined || headers.origin === `http://${headers.host}`;
 }
 
-let lastTurn: Promise<unknown> = Promise.resolve();
-
 /**
  * One request begins in each round of the event loop. A round takes in only one new connection: if it
  * answered everybody first, whoever comes in a busy moment would wait for many times that long.
  */
-function turn(): Promise<unknown> {
-  lastTurn = lastTurn.then(() => nextRound());
-  return lastTurn;
-}
+const turn = createTurns();
 
 async function answer(
   backend: Backend,

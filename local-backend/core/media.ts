@@ -20,6 +20,21 @@ export interface Asset {
   created_at: string;
 }
 
+/** An upload as it is kept. */
+export interface Cleaned {
+  bytes: Uint8Array;
+  digest: string;
+}
+
+/** Uploads that were looked through before their command began, by the bytes that were sent. */
+const cleaned = new WeakMap<Uint8Array, Cleaned>();
+export const noteCleaned = (sent: Uint8Array, file: Cleaned) => void cleaned.set(sent, file);
+
+function cleanedOf(sent: Uint8Array): Cleaned {
+  const bytes = withoutMetadata(sent);
+  return { bytes, digest: digestOf(bytes) };
+}
+
 interface Upload {
   accountId: string;
   /** Which feature's file it is, such as `post` or `chat`. */
@@ -57,7 +72,7 @@ interface MediaAddress {
   mime_type: string;
 }
 
-interface MediaStore {
+export interface MediaStore {
   db: Database;
   clock: Clock;
   files: Files;
@@ -76,8 +91,7 @@ export function openMedia({ db, clock, files, signer }: MediaStore, origin: stri
     find,
     store({ accountId, purpose, requestId, bytes: sent, types, provenType, maxBytes, name }) {
       // Where a photo was taken is nobody's business, however it gets here.
-      const bytes = withoutMetadata(sent);
-      const digest = digestOf(bytes);
+      const { bytes, digest } = cleaned.get(sent) ?? cleanedOf(sent);
       const earlier = db.get<Asset>(
         'SELECT * FROM media_asset WHERE account_id = ? AND purpose = ? AND request_id = ?',
         accountId,
@@ -89,7 +103,7 @@ export function openMedia({ db, clock, files, signer }: MediaStore, origin: stri
       const type = provenType ?? fileType(bytes);
       if (!type || !types.includes(type)) refuse(400, 'file_type_unsupported');
       if (type.startsWith('image/') && isHugePicture(bytes)) refuse(413, 'picture_too_large');
-      files.write(digest, bytes);
+      if (!files.has(digest)) files.write(digest, bytes);
       const asset: Asset = {
         id: crypto.randomUUID(),
         account_id: accountId,
@@ -137,9 +151,12 @@ export function clearUnusedMedia({ db, clock, files }: MediaStore): void {
      RETURNING digest`,
     clock.after(-86_400_000),
   );
-  for (const { digest } of removed) {
-    if (!db.get('SELECT 1 FROM media_asset WHERE digest = ?', digest)) files.remove(digest);
-  }
+  for (const { digest } of removed) removeUnneeded({ db, files }, digest);
+}
+
+/** The same bytes may be somebody else's file too. */
+export function removeUnneeded({ db, files }: Pick<MediaStore, 'db' | 'files'>, digest: string) {
+  if (!db.get('SELECT 1 FROM media_asset WHERE digest = ?', digest)) files.remove(digest);
 }
 
 /** Answers a signed address, whole or the asked range of it, as players need to seek. */

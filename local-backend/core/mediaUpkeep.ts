@@ -2,6 +2,7 @@ import { withoutMetadata } from '#core/files/withoutMetadata.ts';
 import type { Clock } from './clock.ts';
 import type { Database } from './database.ts';
 import { type Files, shelves } from './files.ts';
+import { removeUnneeded } from './media.ts';
 import { digestOf } from './signing.ts';
 
 interface Store {
@@ -11,10 +12,8 @@ interface Store {
 }
 
 /** A kill between a row and its file leaves the file: for whoever erased their account, for ever. */
-function clearShelf({ db, files }: Store, shelf: string): void {
-  for (const digest of files.list(shelf)) {
-    if (!db.get('SELECT 1 FROM media_asset WHERE digest = ?', digest)) files.remove(digest);
-  }
+function clearShelf(store: Store, shelf: string): void {
+  for (const digest of store.files.list(shelf)) removeUnneeded(store, digest);
 }
 
 /** Looks through one shelf in each turn of the timed work, so that nobody waits for all. */

@@ -75,10 +75,11 @@ it('tells only moderators of their queues, and nobody after the end', () => {
   expect(heard.flat()).toHaveLength(1);
 });
 
-it('opens only so many channels for one connection, until it leaves some', () => {
+it('opens only so many channels for one connection, until it leaves some, and ends one that never stops asking', () => {
   const { realtime } = open(0);
   const replies: string[] = [];
-  const line = { send: (text: string) => replies.push(text) };
+  const end = vi.fn();
+  const line = { end, send: (text: string) => replies.push(text) };
   const send = (event: string, key: number) => {
     const payload = { access_token: '1', config: { private: true } };
     const frame = ['1', '1', `realtime:quillorant-post-activity:${key}`, event, payload];
@@ -93,6 +94,14 @@ it('opens only so many channels for one connection, until it leaves some', () =>
     false,
     true,
   ]);
+
+  vi.advanceTimersByTime(61_000);
+  for (let turn = 0; turn < 2000; turn += 1) send('phx_join', 8);
+  expect(end).not.toHaveBeenCalled();
+  const said = replies.length;
+  for (let turn = 0; turn < 100_000; turn += 1) send('phx_join', 8);
+  expect(end).toHaveBeenCalled();
+  expect(replies).toHaveLength(said);
 });
 
 it('notes who comes and who stays away, and nothing of a reload or a second tab', () => {

@@ -1,11 +1,14 @@
 import { type Checked, flag, having, maybe, optional, text } from '#core/data/exact.ts';
 import { parseJson } from '#core/data/guards.ts';
+import { minute } from './clock.ts';
 import { type Channel, topicOf } from './channel.ts';
 import type { Account, HintPayload } from './tools.ts';
 
 /** One connection, whatever carries it. */
 interface Line {
   send(text: string): void;
+  /** Closes it. */
+  end?(): void;
 }
 
 export interface Hint {
@@ -16,6 +19,9 @@ export interface Hint {
 
 /** No client needs so many at once. Some names can be made up, and each topic takes memory. */
 const mostTopics = 100;
+
+/** In a minute. Each join asks for rights, and a hundred thousand would leave no time for others. */
+const mostFrames = 2000;
 
 /** For how long a listener of a bundled channel rests after a hint, for each who listens. */
 const restMs = 40;
@@ -51,6 +57,18 @@ export function createRealtime(channels: readonly Channel[], rights: Rights) {
   const topicsOf = new Map<Line, Set<string>>();
   /** Topics that somebody attends, with the timer of those whose last listener has left. */
   const attendance = new Map<string, NodeJS.Timeout | null>();
+
+  const framesOf = new WeakMap<Line, { since: number; count: number }>();
+
+  /** Whether a connection says more than any page would. */
+  function isFlooding(line: Line): boolean {
+    const now = Date.now();
+    let frames = framesOf.get(line);
+    if (!frames || now - frames.since > minute) frames = { since: now, count: 0 };
+    frames.count += 1;
+    framesOf.set(line, frames);
+    return frames.count > mostFrames;
+  }
 
   const listenerOf = ({ token, channel, key }: Subscription) => {
     const account = rights.accountOf(token);
@@ -150,6 +168,7 @@ export function createRealtime(channels: readonly Channel[], rights: Rights) {
 
   return {
     receive(line: Line, frame: string) {
+      if (isFlooding(line)) return line.end?.();
       const [joinRef, ref, fullTopic, event, payload] = readFrame(frame);
       const reply = (status: 'ok' | 'error', response: object) =>
         line.send(JSON.stringify([joinRef, ref, fullTopic, 'phx_reply', { status, response }]));

@@ -150,7 +150,10 @@ export function sparing(backend: Backend): Backend {
     realtime: {
       ...realtime,
       receive(line, frame) {
-        const bare = lines.get(line) ?? { send: (text) => line.send(sparedFrame(text)) };
+        const bare = lines.get(line) ?? {
+          ...line,
+          send: (text: string) => line.send(sparedFrame(text)),
+        };
         lines.set(line, bare);
         realtime.receive(bare, frame);
       },

@@ -1,6 +1,6 @@
-import { Worker } from 'node:worker_threads';
 import { fileType } from '../../core/fileType.ts';
 import { refuse } from '../../core/refusal.ts';
+import { inThread } from '../../core/thread.ts';
 import type { VideoTracks } from './videoTracks.ts';
 
 const longestSeconds = 15.5;
@@ -16,20 +16,13 @@ const patienceMs = 20_000;
  * seconds.
  */
 function readTracks(bytes: Uint8Array): Promise<VideoTracks> {
-  const script = new URL('videoTracks.ts', import.meta.url);
   const copy = new Uint8Array(bytes);
-  const worker = new Worker(script, {
-    workerData: copy,
+  return inThread(new URL('videoTracks.ts', import.meta.url), {
+    data: copy,
     // Else it would be copied a second time.
     transferList: [copy.buffer],
-    resourceLimits: { maxOldGenerationSizeMb: 512 },
+    patienceMs,
   });
-  const timer = setTimeout(() => void worker.terminate(), patienceMs);
-  return new Promise<VideoTracks>((resolve, reject) => {
-    worker.once('message', resolve);
-    worker.once('error', reject);
-    worker.once('exit', () => reject(new Error('no tracks found')));
-  }).finally(() => clearTimeout(timer));
 }
 
 /** One after the other, as each may take a lot of memory. */
