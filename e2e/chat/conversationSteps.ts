@@ -13,7 +13,7 @@ export async function conversationOf(world: World, login: string, other: string)
   const sending = { ...acting, conversation_id, action: 'send' };
   return {
     path: `/Messaggi?conversationId=${conversation_id}`,
-    write: (content: string, attached?: { shared_post_id: string }) =>
+    write: (content: string, attached?: { shared_post_id: string } | { reply_to_id: string }) =>
       call('manage_chat_messages', {
         ...{ ...sending, ...attached },
         content,

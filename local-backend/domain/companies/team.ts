@@ -1,4 +1,4 @@
-import { plain } from '#core/data/plain.ts';
+import { finderOf, plain } from '#core/data/plain.ts';
 import type { ContextRole } from '#core/identity/scope.ts';
 import {
   maxTeamMembers,
@@ -83,11 +83,9 @@ export function searchTeamUsers(
 ): TeamUser[] {
   const wanted = plain(query.trim().replace(/^@+/, ''));
   if (wanted.length < 2) return [];
+  const finds = finderOf(wanted);
   return candidatesOf(tools.db, companyId)
-    .filter((user) => {
-      const written = plain(`${user.display_name} ${user.display_alias}`);
-      return wanted.split(/\s+/).every((word) => written.includes(word));
-    })
+    .filter((user) => finds(user.display_name, user.display_alias))
     .slice(0, maxTeamUsers)
     .map(({ portrait, ...user }) => ({
       ...user,

@@ -1,5 +1,5 @@
 import { also, type Checked, exact, flag, integer, maybe, text } from '#core/data/exact.ts';
-import { plain } from '#core/data/plain.ts';
+import { finderOf } from '#core/data/plain.ts';
 import { isIsoDate } from '#features/job-publication/rules/values.records.ts';
 import { ccnlCatalogPage } from '#features/jobs/announcement/ccnl.records.ts';
 import { defineProcedure } from '../../core/procedure.ts';
@@ -32,7 +32,6 @@ const query = exact({
 });
 
 function matches(row: AgreementRow, asked: Checked<typeof query>): boolean {
-  const written = plain([row.name, row.short_name, row.cnel_code, row.scope_description].join(' '));
   const namesOne = asked.collective_agreement_id || asked.catalog_key;
   return (
     row.id === (asked.collective_agreement_id || row.id) &&
@@ -40,9 +39,7 @@ function matches(row: AgreementRow, asked: Checked<typeof query>): boolean {
       (name) => !asked[name] || asked[name] === row[name],
     ) &&
     Boolean(row.is_primary_selectable || asked.include_non_primary || namesOne) &&
-    plain(asked.search ?? '')
-      .split(/\s+/)
-      .every((word) => written.includes(word))
+    finderOf(asked.search ?? '')(row.name, row.short_name, row.cnel_code, row.scope_description)
   );
 }
 

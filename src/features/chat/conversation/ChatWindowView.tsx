@@ -22,6 +22,7 @@ import { MessageList } from './MessageList.tsx';
 import type { Conversation } from './useConversation.ts';
 import { useOtherTyping } from './useLiveSignals.ts';
 import { useMessageScroll } from './useMessageScroll.ts';
+import { useQuotedMessage } from './useQuotedMessage.ts';
 import type { MessageTools } from './useMessageTools.tsx';
 
 interface ViewProps extends Omit<ChatWindowProps, 'runtime'> {
@@ -39,7 +40,9 @@ export function ChatWindowView(props: ViewProps) {
   const { history, commands, live, shown, canAct } = conversation;
   const snapshot = shown ? conversation.runtime.snapshot : null;
   const messages = shown ? history.messages : noMessages;
-  const { area, isAway, unseen, onScroll, scrollToEnd } = useMessageScroll(messages);
+  const scroll = useMessageScroll(messages);
+  const { area, isAway, unseen, onScroll, scrollToEnd, showMessage } = scroll;
+  const onQuoted = useQuotedMessage(history, showMessage);
   const isTyping = useOtherTyping(conversation);
   const searchButton = useRef<HTMLButtonElement>(null);
   const [panel, setPanel] = useState<'search' | 'options' | null>(null);
@@ -93,7 +96,7 @@ export function ChatWindowView(props: ViewProps) {
       </ConversationHeader>
       {panel === 'search' && (
         <ConversationSearch
-          {...{ messages, area }}
+          {...{ history, showMessage }}
           text={searchTerm}
           onChange={setSearchTerm}
           onClose={closeSearch}
@@ -128,7 +131,7 @@ export function ChatWindowView(props: ViewProps) {
             )}
             {messages.length > 0 && (
               <MessageList
-                {...{ history, searchTerm }}
+                {...{ history, searchTerm, onQuoted }}
                 canLoad={canAct}
                 currentParticipant={snapshot?.currentParticipant}
                 marks={tools.marks}

@@ -1,7 +1,6 @@
-import { memo, type MouseEvent, use } from 'react';
-import { prefersReducedMotion } from '#core/page/motion.ts';
+import { memo, use, useState } from 'react';
 import { IdentityAvatar } from '#storage/images/IdentityAvatar.tsx';
-import { MoreIcon, ReplyIcon, ReportIcon } from '#ui/icons.ts';
+import { BusyIcon, MoreIcon, ReplyIcon, ReportIcon } from '#ui/icons.ts';
 import {
   parseSharedJobLink,
   withoutAddress,
@@ -13,7 +12,6 @@ import { MessageReferences } from './MessageReferences.tsx';
 import { MessageSurroundingsContext } from './MessageSurroundings.tsx';
 import { MessageMeta, MessageText } from './MessageText.tsx';
 import { useMessageActionTarget, useSwipeToReply } from './useMessageGestures.ts';
-import { scrollToMessage } from './useMessageScroll.ts';
 
 interface MessageBubbleProps {
   message: ChatMessage;
@@ -22,6 +20,8 @@ interface MessageBubbleProps {
   isPinned?: boolean | undefined;
   isImportant?: boolean | undefined;
   searchTerm?: string;
+  /** Leads to the message that another one answers. */
+  onQuoted?: (message: ChatMessage) => Promise<void>;
 }
 
 function Bubble(props: MessageBubbleProps) {
@@ -61,7 +61,7 @@ function Bubble(props: MessageBubbleProps) {
         className="ql-chat-bubble touch-pan-y"
       >
         <span className="sr-only">{isMine ? 'Tu' : around.other.name || 'Utente'}: </span>
-        {isReply && <ReplyQuote message={message} />}
+        {isReply && <ReplyQuote message={message} onOpen={props.onQuoted} />}
         {(postId || job) && <MessageReferences postId={postId} job={job} />}
         {assetId && mediaType && (
           <PrivateChatAttachment key={assetId} {...privateMedia} {...{ assetId, mediaType }} />
@@ -103,17 +103,30 @@ function Bubble(props: MessageBubbleProps) {
 /** Every re-read brings new objects: only a message that says something else is rendered again. */
 export const MessageBubble = memo(Bubble, isSameRecord);
 
-function ReplyQuote({ message }: { message: ChatMessage }) {
-  function jump({ currentTarget }: MouseEvent): void {
-    const original = scrollToMessage(currentTarget.closest('[role=log]'), message.reply_to_id);
-    if (prefersReducedMotion()) return;
-    const ring = (width: number) => ({ boxShadow: `0 0 0 ${width}px var(--color-sky-1)` });
-    const timing = { duration: 1300, easing: 'ease-out' };
-    original?.querySelector('[data-bubble]')?.animate([ring(0), ring(3), ring(0)], timing);
+interface ReplyQuoteProps {
+  message: ChatMessage;
+  onOpen: MessageBubbleProps['onQuoted'];
+}
+
+function ReplyQuote({ message, onOpen }: ReplyQuoteProps) {
+  const [isOpening, setOpening] = useState(false);
+  async function open(): Promise<void> {
+    setOpening(true);
+    await onOpen?.(message);
+    setOpening(false);
   }
   return (
-    <button type="button" className="ql-chat-quote" onClick={jump}>
-      <span className="block truncate font-semibold">{message.reply_to_sender}</span>
+    <button
+      type="button"
+      className="ql-chat-quote"
+      aria-busy={isOpening}
+      disabled={!onOpen}
+      onClick={() => void open()}
+    >
+      <span className="flex items-center justify-between gap-2 font-semibold">
+        <span className="truncate">{message.reply_to_sender}</span>
+        {isOpening && <BusyIcon className="size-3.5 shrink-0 animate-spin" />}
+      </span>
       <span className="line-clamp-2">
         {withoutAddress(message.reply_to_content || 'Messaggio originale non disponibile')}
       </span>

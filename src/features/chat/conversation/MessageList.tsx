@@ -3,7 +3,7 @@ import { useToday } from '#core/hooks/useToday.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import type { MessageMarks } from '../actions/messageActions.records.ts';
 import { cx } from '#ui/cx.ts';
-import { type ChatParticipant, messageClientKey } from '../sync/chat.records.ts';
+import { type ChatMessage, type ChatParticipant, messageClientKey } from '../sync/chat.records.ts';
 import { MessageBubble } from './MessageBubble.tsx';
 import { firstUnreadId, groupByDay, lastIncomingId } from './messageList.records.ts';
 import type { MessageHistory } from './useMessageHistory.ts';
@@ -14,6 +14,7 @@ interface MessageListProps {
   currentParticipant: ChatParticipant | null | undefined;
   marks: ReadonlyMap<string, MessageMarks> | null;
   searchTerm: string;
+  onQuoted(message: ChatMessage): Promise<void>;
   /** Gets what stands after the last incoming message: on screen, that message is being read. */
   sentinel: Ref<HTMLDivElement>;
 }
@@ -54,6 +55,7 @@ export function MessageList(props: MessageListProps) {
                 isPinned={marks?.get(message.id)?.pin?.value || undefined}
                 isImportant={marks?.get(message.id)?.important?.value || undefined}
                 searchTerm={searchTerm}
+                onQuoted={props.onQuoted}
               />
               {message.id === lastIncoming && (
                 <div ref={props.sentinel} aria-hidden className="chat-read-sentinel" />

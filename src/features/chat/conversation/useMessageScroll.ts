@@ -9,15 +9,6 @@ const nearBottom = 150;
 const findMessage = (area: Element | null, id: string | null | undefined) =>
   id ? area?.querySelector<HTMLElement>(`[data-message-id="${CSS.escape(id)}"]`) : null;
 
-/** Moves the list alone: `scrollIntoView` would move the page around it too. */
-export function scrollToMessage(area: Element | null, id: string | null | undefined) {
-  const message = findMessage(area, id);
-  if (!area || !message) return null;
-  const top = message.offsetTop - (area.clientHeight - message.offsetHeight) / 2;
-  area.scrollTo({ top, behavior: smoothly() });
-  return message;
-}
-
 /**
  * Where the messages in sight stand in the list, from above. Asked at every scroll, it looks at few of
  * them: measuring hundreds would take a phone longer than a frame.
@@ -75,6 +66,18 @@ export function useMessageScroll(messages: readonly ChatMessage[]) {
     area.current?.scrollTo({ top: area.current.scrollHeight, behavior });
   }
 
+  /** Moves the list alone: `scrollIntoView` would move the page around it too. */
+  function showMessage(id: string | null | undefined): HTMLElement | null {
+    const [box, message] = [area.current, findMessage(area.current, id)];
+    if (!box || !message) return null;
+    const top = message.offsetTop - (box.clientHeight - message.offsetHeight) / 2;
+    const isNear = Math.abs(top - box.scrollTop) < box.clientHeight;
+    box.scrollTo({ top, behavior: isNear ? smoothly() : 'instant' });
+    // A jump is reported a frame later. Until then a list that grows would go back to its end.
+    if (!isNear) onScroll();
+    return message;
+  }
+
   useLayoutEffect(() => {
     const [box, newest, before] = [area.current!, messages.at(-1), last.current];
     const isBack = isEmpty.current;
@@ -121,5 +124,5 @@ export function useMessageScroll(messages: readonly ChatMessage[]) {
     if (gap.current < nearBottom) setUnseen(0);
   }
 
-  return { area, isAway, unseen, onScroll, scrollToEnd };
+  return { area, isAway, unseen, onScroll, scrollToEnd, showMessage };
 }

@@ -106,6 +106,12 @@ function OtherResults(props: OtherResultsProps) {
           }
         />
       )}
+      {conversations.length > 0 && (
+        <p className="px-6 py-4 text-center text-pretty text-xs text-muted">
+          Dei messaggi è stato cercato l’ultimo di ogni conversazione. Per trovarne altri apri la
+          conversazione e tocca la lente.
+        </p>
+      )}
     </>
   );
 }
