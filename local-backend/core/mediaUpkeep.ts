@@ -22,9 +22,12 @@ export function clearNextShelf(store: Store): void {
   clearShelf(store, shelves[turn % shelves.length]!);
 }
 
-/** Files that were stored while cameras still had their say. */
+/**
+ * Files that were stored while cameras still had their say. Where more is taken out than before, another
+ * name of the setting has all of them cleaned again.
+ */
 async function cleanStoredFiles({ db, files }: Store): Promise<void> {
-  const name = 'media_without_metadata';
+  const name = 'media_without_times';
   if (db.get('SELECT 1 FROM core_setting WHERE name = ?', name)) return;
   for (const { digest } of db.all<{ digest: string }>('SELECT DISTINCT digest FROM media_asset')) {
     const bytes = await (await files.read(digest))?.bytes();

@@ -73,11 +73,17 @@ function* partsOfJpeg(bytes: Bytes): Generator<Part> {
       continue;
     }
     const name = marker.toString(16);
+    if (/^(?:1|d[0-7])$/.test(name)) {
+      yield { name, start, end: start + 2 };
+      start += 2;
+      continue;
+    }
     // Phones append whole films and further pictures after the end.
     if (name === 'd9') return yield { name, start, end: start + 2 };
-    const size = ((bytes[start + 2] ?? 0) << 8) | (bytes[start + 3] ?? 0);
+    // The size counts itself. Readers take one that says less for an empty segment.
+    const size = Math.max(2, ((bytes[start + 2] ?? 0) << 8) | (bytes[start + 3] ?? 0));
     const next = start + 2 + size;
-    if (size < 2 || next > bytes.length) break;
+    if (next > bytes.length) break;
     const end = name === 'da' ? endOfScan(bytes, next) : next;
     yield { name, start, end };
     start = end;
@@ -106,6 +112,7 @@ function* chunksOf(bytes: Bytes, head: number, isWebp: boolean): Generator<Part>
   yield { name: 'head', start: 0, end: head };
   const view = viewOf(bytes);
   let start = head;
+  let isWhole = false;
   for (let count = 0; start + 8 <= bytes.length && count < mostParts; count += 1) {
     const size = isWebp ? view.getUint32(start + 4, true) : view.getUint32(start) + 4;
     const name = nameAt(bytes, isWebp ? start : start + 4);
@@ -114,8 +121,10 @@ function* chunksOf(bytes: Bytes, head: number, isWebp: boolean): Generator<Part>
     start = isWebp ? end + (size % 2) : end;
     yield { name, start: end - size - 8, end: Math.min(start, bytes.length) };
     if (name === 'IEND') return;
+    isWhole ||= /^(?:VP8[ L]|ANMF)$/.test(name);
   }
-  if (start < bytes.length) yield { name: '', start, end: bytes.length };
+  // After a picture, what is no chunk is nothing that a reader would look at.
+  if (start < bytes.length && !isWhole) yield { name: '', start, end: bytes.length };
 }
 
 function checksumOf(bytes: Bytes): number {

@@ -66,7 +66,11 @@ function* stretchesOf(bytes: Bytes, track: Box): Generator<[number, number]> {
 }
 
 const filmParts = /^(?:ftyp|styp|moov|mdat|moof|mfra|sidx|ssix|wide|mvhd|iods|trak|mvex)$/;
-const trackNotes = /^(?:udta|meta|uuid|free|skip)$/;
+const holders = /^(?:trak|mdia|minf|stbl|moof|traf)$/;
+const notes = /^(?:udta|meta|uuid|free|skip)$/;
+const clocks = /^(?:mvhd|tkhd|mdhd)$/;
+/** From the film down to the tables of a track. */
+const mostLevels = 5;
 
 /** MP4 and QuickTime, also with sound alone. */
 export function cleanFilm(given: Bytes): Bytes {
@@ -76,6 +80,17 @@ export function cleanFilm(given: Bytes): Bytes {
   const blank = ({ start, from, end }: Box) => {
     bytes.set(bytesOf('free'), start + 4);
     bytes.fill(0, from, end);
+  };
+  /** Notes lie at every level; some parts say when they were made. */
+  const cleanWithin = (holder: Box, levels = mostLevels) => {
+    for (const part of boxesIn(bytes, holder)) {
+      if (notes.test(part.name)) blank(part);
+      else if (clocks.test(part.name)) {
+        // Two times follow the version, which says how long each is.
+        const end = part.from + (bytes[part.from] === 1 ? 20 : 12);
+        bytes.fill(0, part.from + 4, Math.min(end, part.end));
+      } else if (levels > 1 && holders.test(part.name)) cleanWithin(part, levels - 1);
+    }
   };
   // Tables that name the same place over and over would keep everybody waiting.
   let blankable = bytes.length;
@@ -89,11 +104,11 @@ export function cleanFilm(given: Bytes): Bytes {
 
   for (const part of boxesIn(bytes, { from: 0, end: bytes.length }, mostParts)) {
     if (!filmParts.test(part.name)) blank(part);
+    if (part.name === 'moof' || part.name === 'moov') cleanWithin(part);
     if (part.name !== 'moov') continue;
     for (const inner of boxesIn(bytes, part)) {
       if (!filmParts.test(inner.name)) blank(inner);
       if (inner.name !== 'trak') continue;
-      for (const note of boxesIn(bytes, inner)) if (trackNotes.test(note.name)) blank(note);
       // Drones and action cameras write into a track of its own where they are.
       const handler = boxAt(bytes, inner, 'mdia', 'hdlr');
       const kind = handler ? nameAt(bytes, handler.from + 8) : '';
@@ -115,19 +130,36 @@ function placesOf(bytes: Bytes, mark: string): number[] {
 }
 
 const webmTags = '\x12\x54\xc3\x67';
+const webmInfo = '\x15\x49\xa9\x66';
+const webmDate = '\x44\x61\x88';
+/** What is said about the whole film stands at its beginning. */
+const webmHead = 65_536;
 
-/** The list of tags becomes a gap, which every player skips. */
+/** The content of a part whose name takes four bytes. */
+function contentAt(bytes: Bytes, at: number): { from: number; end: number } | null {
+  // The length tells by its first bit how many bytes it takes itself.
+  const width = Math.clz32(bytes[at + 4] ?? 0) - 23;
+  if (width > 8) return null;
+  const from = at + 4 + width;
+  let size = bytes[at + 4]! & (0x7f >> (width - 1));
+  for (let next = at + 5; next < from; next += 1) size = size * 256 + bytes[next]!;
+  return { from, end: Math.min(from + size, bytes.length) };
+}
+
+/** The list of tags and the date become gaps, which every player skips. */
 export function cleanWebm(given: Bytes): Bytes {
   const bytes = given.slice();
+  for (const info of placesOf(given.subarray(0, webmHead), webmInfo)) {
+    const { from, end } = contentAt(bytes, info) ?? { from: 0, end: 0 };
+    for (const place of placesOf(given.subarray(from, end), webmDate)) {
+      if (from + place + 11 > end) continue;
+      bytes.fill(0, from + place, from + place + 11);
+      bytes.set([0xec, 0x89], from + place);
+    }
+  }
   for (const at of placesOf(given, webmTags)) {
-    // The length tells by its first bit how many bytes it takes itself.
-    const width = Math.clz32(bytes[at + 4] ?? 0) - 23;
-    const from = at + 4 + width;
-    if (width > 8 || !isAt(bytes, from, '\x73\x73')) continue;
-    let size = bytes[at + 4]! & (0x7f >> (width - 1));
-    for (let next = at + 5; next < from; next += 1) size = size * 256 + bytes[next]!;
-    const end = Math.min(from + size, bytes.length);
-    if (end - at < 9) continue;
+    const { from, end } = contentAt(bytes, at) ?? { from: 0, end: 0 };
+    if (!isAt(bytes, from, '\x73\x73') || end - at < 9) continue;
     bytes.fill(0, at, end);
     bytes.set([0xec, 0x01], at);
     viewOf(bytes).setUint32(at + 5, end - at - 9);

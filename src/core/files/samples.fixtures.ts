@@ -78,6 +78,50 @@ const box = (name: string, ...content: Bytes[]) => {
   return joined([number(whole.length + 8), bytesOf(name), whole]);
 };
 
+/** Noon of a day in 2024, as films count. */
+const taken = number(3_800_000_000);
+const clock = (name: string, isLong = false) =>
+  isLong
+    ? box(name, number(0x01000000), number(0), taken, number(0), taken, number(1000))
+    : box(name, number(0), taken, taken, number(1000));
+
+/** What is odd about each, and still shown by everybody. */
+export const oddFiles: Record<string, Bytes> = {
+  'a WebP with bytes after its last chunk': joined([webp, position]),
+  'a JPEG with an empty segment': joined([
+    jpeg.subarray(0, 2),
+    bytesOf('\xff\xe3\0\0\xff\xe4\0\x02\xff\x01'),
+    segment('\xfe', position),
+    jpeg.subarray(2),
+  ]),
+  'a film that arrives in pieces': joined([
+    box('ftyp', bytesOf('iso5')),
+    box('moov', clock('mvhd')),
+    box('moof', box('mfhd', number(0)), box('udta', position), box('traf', box('meta', position))),
+    box('mdat', bytesOf('film')),
+  ]),
+  'a film with notes in the middle of a track': joined([
+    box('ftyp', bytesOf('isom')),
+    box('moov', box('trak', box('mdia', clock('mdhd'), box('minf', box('udta', position))))),
+  ]),
+};
+
+/** Each says three times when it was taken. */
+export const datedFilms = [false, true].map((isLong) => {
+  const media = box('mdia', clock('mdhd', isLong));
+  const track = box('trak', clock('tkhd', isLong), media);
+  return joined([box('ftyp', bytesOf('isom')), box('moov', clock('mvhd', isLong), track)]);
+});
+datedFilms.push(
+  joined([
+    bytesOf('\x1a\x45\xdf\xa3\x80\x15\x49\xa9\x66\x8b\x44\x61\x88'),
+    taken,
+    taken,
+    bytesOf('\x1f\x43\xb6\x75'),
+  ]),
+);
+export const isDated = (bytes: Bytes) => Buffer.from(bytes).includes(taken);
+
 /** A film that names its place in two ways, and a drone's track of where it flew. */
 function filmOf(): Bytes {
   const given = new Uint8Array(readFileSync(film));

@@ -2,7 +2,7 @@
 import { expect, it } from 'vitest';
 import { type Bytes, bytesOf } from './bytes.ts';
 import { sumOf } from './ogg.ts';
-import { positionIn, samples } from './samples.fixtures.ts';
+import { datedFilms, isDated, oddFiles, positionIn, samples } from './samples.fixtures.ts';
 import { withoutMetadata } from './withoutMetadata.ts';
 
 const pictures = ['jpeg', 'png', 'webp'] as const;
@@ -12,11 +12,21 @@ const others = ['film', 'webm', 'pdf', ...sounds] as const;
 it.each([
   ...pictures.flatMap((kind) => [1, 6].map((side) => [kind, samples[kind](side)] as const)),
   ...others.map((kind) => [kind, samples[kind]()] as const),
+  ...Object.entries(oddFiles),
 ])('takes the position out of a %s, and nothing more the second time', (_kind, file) => {
   expect(positionIn(file)).not.toBeNull();
   const clean = withoutMetadata(file);
   expect(positionIn(clean)).toBeNull();
   expect(withoutMetadata(clean)).toEqual(clean);
+});
+
+it('takes out when a film was taken, and moves nothing', () => {
+  for (const film of datedFilms) {
+    const clean = withoutMetadata(film);
+    expect([isDated(film), isDated(clean)]).toEqual([true, false]);
+    expect(clean).toHaveLength(film.length);
+    expect(clean.slice(-4)).toEqual(film.slice(-4));
+  }
 });
 
 const sideMark = (side: number) => `\x01\x12\0\x03\0\0\0\x01\0${String.fromCharCode(side)}`;
