@@ -24,7 +24,9 @@ export function ClosingQuestion(props: ClosingQuestionProps) {
     read: (assertCurrent) =>
       countWaiting(applications!, { ...owner, job_request_id: jobId }, assertCurrent),
   });
-  const isCounting = waiting.status === 'loading';
+  // Also before the read begins: a longer text that goes again would move the buttons.
+  const isCounting =
+    applications !== undefined && (waiting.status === 'idle' || waiting.status === 'loading');
   const concerned = waiting.value
     ? describeWaiting(waiting.value)
     : 'Le candidature e le proposte ancora in attesa finiscono con l’annuncio.';

@@ -38,10 +38,12 @@ export function describeWaiting({ applications, offers, accepted }: JobWaiting):
     applications > 0 && counted(applications, 'candidatura', 'candidature'),
     offers > 0 && counted(offers, 'proposta', 'proposte'),
   ].filter(Boolean);
-  const end = applications + offers === 1 ? 'Finisce' : 'Finiscono';
+  const all = applications + offers;
+  const who = waiting.length > 1 ? `${all} (${waiting.join(' e ')})` : waiting[0];
+  const end = all === 1 ? 'Finisce' : 'Finiscono';
   const lines = [
     waiting.length > 0 &&
-      `In attesa di risposta: ${waiting.join(' e ')}. ${end} con l’annuncio, e chi aspetta riceve un avviso.`,
+      `In attesa di risposta: ${who}. ${end} con l’annuncio, e chi aspetta riceve un avviso.`,
     accepted > 0 && 'Ciò che è già stato accettato resta valido.',
   ].filter(Boolean);
   return lines.join(' ') || null;
