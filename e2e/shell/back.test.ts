@@ -6,8 +6,11 @@ import {
   press,
   scrollTop,
   swipe,
+  tabBar,
   test,
 } from '../harness/index.ts';
+import { shortVideo } from '../creator/captureSteps.ts';
+import { resumeLatestDraft, stage, typeText } from '../creator/storySteps.ts';
 import { storyViewer } from '../ephemeral/steps.ts';
 import { readOnTo } from '../posts/steps.ts';
 import { chooseSection, openTool, ownProfile, sheetButton } from '../worker-editor/ownProfile.ts';
@@ -99,6 +102,28 @@ test('"back" asks before typed text is lost, and then means "no"', async ({ worl
   await expect(page).toHaveURL(ownProfile);
 });
 
+test('Android: "back" leaves a story’s editor step by step, and loses nothing of it', async ({
+  world,
+}) => {
+  const shell = openPhoneShell('android', {
+    Camera: {
+      checkPermissions: () => ({ camera: 'prompt' }),
+      recordVideo: () => ({ type: 1, uri: 'file:///camera/clip', metadata: { duration: 3 } }),
+    },
+  });
+  shell.files.set('/camera/clip', shortVideo.buffer);
+  const page = await world.visit({ as: 'giulia', path: '/CreaStory?returnTo=Home', shell });
+  await press(page, 'Video');
+  await typeText(page, 'Dal telefono');
+  await shell.pressBack();
+  await expect(page.getByRole('dialog', { name: 'Testo della story' })).toBeHidden();
+  await expect(stage(page).getByText('Dal telefono')).toBeVisible();
+  await shell.pressBack();
+  await expect(stage(page)).toBeHidden();
+  await resumeLatestDraft(page);
+  await expect(stage(page).getByText('Dal telefono')).toBeVisible();
+});
+
 const swipeFromEdge = (page: Page) =>
   swipe(
     page,
@@ -153,4 +178,40 @@ test('a search is as it was left when somebody returns from the page of a job’
   await press(page, 'Chiudi dettaglio annuncio');
   await expect(page.getByRole('textbox', { name: 'Cosa cerchi?' })).toHaveValue('falegn');
   await expect(joiner(page)).toBeVisible();
+});
+
+test('who liked a post is still listed when somebody returns from the page of one of them', async ({
+  world,
+}) => {
+  const page = await world.visit({ as: 'sara', path: '/Home' });
+  const likes = page.getByRole('dialog');
+  await page.getByRole('button', { name: 'Mostra persone a cui piace' }).first().click();
+  await likes.getByRole('link').first().click();
+  await expect(page).not.toHaveURL('/Home');
+  await expect(likes).toBeHidden();
+  await page.goBack();
+  await expect(likes.getByRole('link').first()).toBeVisible();
+  await likes.getByRole('link').first().click();
+  await expect(page).not.toHaveURL('/Home');
+  // Who comes by another way looks for the page itself.
+  await tabBar(page).getByRole('link', { name: 'Home' }).click();
+  await expect(page.getByRole('button', { name: 'Apri commenti' }).first()).toBeVisible();
+  await expect(likes).toBeHidden();
+});
+
+test('a company’s requests are open again when somebody returns from the sender’s page', async ({
+  world,
+}) => {
+  const page = await world.visit({
+    as: 'giulia',
+    company: 'Ferrero Legno',
+    path: '/GestioneAzienda',
+  });
+  await press(page, 'Richieste');
+  const requests = page.getByRole('dialog', { name: 'Richieste ricevute' });
+  await requests.getByRole('button', { name: 'Vedi profilo' }).first().click();
+  await expect(page).toHaveURL(/ProfiloLavoratore/);
+  await expect(requests).toBeHidden();
+  await page.goBack();
+  await expect(requests.getByRole('button', { name: 'Vedi profilo' }).first()).toBeVisible();
 });

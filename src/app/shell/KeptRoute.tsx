@@ -32,6 +32,7 @@ export function KeptRoute({ entry, shell, active, hold, park }: KeptRouteProps) 
   return (
     <RetainedRoute
       name={name}
+      entry={shell.location.key}
       active={active}
       presented={presented}
       parts={[shell.identity, identity?.(shell)]}

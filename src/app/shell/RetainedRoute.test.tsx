@@ -36,6 +36,7 @@ function Page({ active, presented = active, test = yes, owner = 'giulia' }: Page
   return (
     <StrictMode>
       <RetainedRoute
+        entry=""
         name="work"
         active={active}
         presented={presented}

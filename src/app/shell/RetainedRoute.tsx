@@ -2,7 +2,7 @@ import { type ReactNode, useLayoutEffect, useRef, useState } from 'react';
 import { createFrameTask } from '#core/page/frameTask.ts';
 import { objectKey } from '#core/data/keyedRuns.ts';
 import type { ParkRef } from '#core/identity/screenRuntime.ts';
-import { PageShownContext } from '#core/page/layoutContexts.ts';
+import { PageVisitContext } from '#core/page/layoutContexts.ts';
 import { type Parts, useForParts } from '#core/hooks/useForParts.ts';
 
 /** What a kept screen learns of its place. */
@@ -19,6 +19,8 @@ export interface KeptSlot {
 
 interface RetainedRouteProps extends Pick<KeptSlot, 'active' | 'presented'> {
   name: string;
+  /** The key of the current address in the browser's history. */
+  entry: string;
   /** Whose screen it is: another part makes another screen. */
   parts: Parts;
   canPark(): boolean;
@@ -40,7 +42,14 @@ export function RetainedRoute({ parts, ...props }: RetainedRouteProps) {
   return <Kept key={objectKey(identity)} {...props} />;
 }
 
-function Kept({ name, active, presented, canPark, children }: Omit<RetainedRouteProps, 'parts'>) {
+function Kept({
+  name,
+  entry,
+  active,
+  presented,
+  canPark,
+  children,
+}: Omit<RetainedRouteProps, 'parts'>) {
   const [last, setLast] = useState({ active, mounted: active });
   let now = last;
   if (last.active !== active) {
@@ -50,18 +59,29 @@ function Kept({ name, active, presented, canPark, children }: Omit<RetainedRoute
   }
   if (!now.mounted) return null;
   return (
-    <Container name={name} active={active} presented={presented}>
+    <Container name={name} entry={entry} active={active} presented={presented}>
       {children}
     </Container>
   );
 }
 
+/** The value of `PageVisitContext`. */
+function useVisit(isShown: boolean, entry: string): number | null {
+  const [last, setLast] = useState({ isShown, entry, visit: 0 });
+  if (isShown !== last.isShown || (isShown && entry !== last.entry)) {
+    const isAnew = isShown && !last.isShown && entry !== last.entry;
+    setLast({ isShown, entry: isShown ? entry : last.entry, visit: last.visit + Number(isAnew) });
+  }
+  return isShown ? last.visit : null;
+}
+
 function Container({
   name,
+  entry,
   active,
   presented,
   children,
-}: Pick<RetainedRouteProps, 'name' | 'active' | 'presented' | 'children'>) {
+}: Pick<RetainedRouteProps, 'name' | 'entry' | 'active' | 'presented' | 'children'>) {
   const container = useRef<HTMLDivElement>(null);
   const positions = useRef(new Map<Element, number>());
 
@@ -95,6 +115,7 @@ function Container({
   }, [active]);
 
   const usable = active && presented;
+  const visit = useVisit(usable, entry);
   return (
     <div
       ref={container}
@@ -105,7 +126,7 @@ function Container({
       aria-hidden={!usable}
       inert={!usable}
     >
-      <PageShownContext value={usable}>{children}</PageShownContext>
+      <PageVisitContext value={visit}>{children}</PageVisitContext>
     </div>
   );
 }

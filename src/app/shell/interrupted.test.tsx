@@ -17,6 +17,7 @@ function Application() {
   return (
     <>
       <RetainedRoute
+        entry=""
         name="home"
         active={path === '/'}
         presented={path === '/'}

@@ -7,8 +7,11 @@ export function useOwnerChrome(): ReactNode {
   return use(OwnerChromeContext);
 }
 
-/** False for what belongs to a page that waits, hidden, behind another one. */
-export const PageShownContext = createContext(true);
+/**
+ * Null for what belongs to a page that waits, hidden, behind another one. Whoever steps back to that
+ * page finds the same number, and whoever comes to it anew another one.
+ */
+export const PageVisitContext = createContext<number | null>(0);
 
 /**
  * A profile page registers while it shows the owner how visitors see them: the layout then gives

@@ -12,6 +12,7 @@ import { controlLook, type WrittenText } from './FieldFrame.tsx';
 import { useTextLimit } from './FieldLine.tsx';
 import { IconButton } from '#ui/commands/IconButton.tsx';
 import { BusyIcon, CloseIcon, SearchIcon } from '#ui/icons.ts';
+import { useLayer } from '#ui/overlays/layers.ts';
 
 export interface SearchResult {
   key: string;
@@ -54,6 +55,7 @@ export function SearchField({
   const [open, setOpen] = useState(false);
   const [marked, setMarked] = useState<number | null>(null);
   const shown = open && results !== undefined && !busy && typed.trim() !== '';
+  useLayer(shown, () => setOpen(false));
   const at = Math.min(marked ?? (marksFirst ? 0 : -1), (results?.length ?? 0) - 1);
 
   function pick(result: SearchResult): void {

@@ -1,6 +1,6 @@
 import { use, useEffect, useEffectEvent, useState } from 'react';
 import { isNativePlatform } from '#core/native/platform.ts';
-import { PageShownContext } from '#core/page/layoutContexts.ts';
+import { PageVisitContext } from '#core/page/layoutContexts.ts';
 import { onWindowEvent, sendWindowEvent } from '#core/page/windowEvents.ts';
 
 /** How each open layer closes; the last one lies on top. */
@@ -55,11 +55,29 @@ function addLayer(close: () => void): () => void {
 
 /**
  * A step back closes the topmost open layer, in the way of its own close button. Answers whether the
- * layer shows: it waits, still open, while its page is hidden behind another one.
+ * layer shows: it waits, still open, while its page is hidden behind another one, for whoever steps
+ * back there. Who comes to the page anew finds it closed.
  */
 export function useLayer(open: boolean, close: () => void): boolean {
-  const isShown = use(PageShownContext) && open;
+  const visit = use(PageVisitContext);
+  const [openedIn, setOpenedIn] = useState<number | null>(null);
+  if (open && openedIn === null && visit !== null) setOpenedIn(visit);
+  if (!open && openedIn !== null) setOpenedIn(null);
+  const isLeft = open && visit !== null && openedIn !== null && visit !== openedIn;
+  const isShown = open && visit !== null && !isLeft;
+
   const leave = useEffectEvent(close);
+  const endLeft = useEffectEvent(() => {
+    leave();
+    // It shows again if it has to ask first.
+    setOpenedIn(visit);
+  });
+  useEffect(() => {
+    if (!isLeft) return;
+    // The page is drawn first, without it.
+    const timer = setTimeout(() => endLeft());
+    return () => clearTimeout(timer);
+  }, [isLeft]);
   useEffect(() => (isShown ? addLayer(() => leave()) : undefined), [isShown]);
   return isShown;
 }

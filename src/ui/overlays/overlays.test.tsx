@@ -2,7 +2,7 @@ import { act, render, screen, waitFor } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import { useState } from 'react';
 import { expect, it, vi } from 'vitest';
-import { PageShownContext } from '#core/page/layoutContexts.ts';
+import { PageVisitContext } from '#core/page/layoutContexts.ts';
 import { sendWindowEvent } from '#core/page/windowEvents.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { ConfirmHost } from './Confirm.tsx';
@@ -153,34 +153,50 @@ it('keeps a message whose predecessor is just fading', async () => {
 it('a step back closes one layer after the other, and none of a hidden page', async () => {
   const stepBack = () => act(async () => sendWindowEvent('vesk:request-back', { source: 'test' }));
   const staying = vi.fn<() => void>();
-  function Page({ isShown }: { isShown: boolean }) {
+  function Page({ visit }: { visit: number | null }) {
     const [open, setOpen] = useState(true);
     return (
-      <PageShownContext value={isShown}>
+      <PageVisitContext value={visit}>
         <Dialog open={open} onClose={() => setOpen(false)} title="Annuncio">
           <Menu trigger={<Button>Altro</Button>}>
             <MenuItem>Archivia</MenuItem>
           </Menu>
         </Dialog>
-      </PageShownContext>
+      </PageVisitContext>
     );
   }
-  const { rerender } = render(<Page isShown />);
+  const { rerender } = render(<Page visit={1} />);
   await userEvent.click(button('Altro'));
   expect(await stepBack()).toBe(false);
   expect(screen.queryByRole('menu')).toBeNull();
   await waitFor(() => expect(button('Altro')).toHaveFocus());
 
-  rerender(<Page isShown={false} />);
+  rerender(<Page visit={null} />);
   expect(screen.queryByRole('dialog')).toBeNull();
   expect(await stepBack()).toBe(true);
-  rerender(<Page isShown />);
+  rerender(<Page visit={1} />);
   expect(screen.getByRole('dialog')).toBeVisible();
-  expect(await stepBack()).toBe(false);
+  // Who comes to the page by another way begins anew.
+  rerender(<Page visit={null} />);
+  rerender(<Page visit={2} />);
   expect(screen.queryByRole('dialog')).toBeNull();
+  expect(await stepBack()).toBe(true);
 
   // While it may not be closed, neither does the page below it.
   rerender(<Dialog onClose={staying} title="Invio" />);
   expect([await stepBack(), await stepBack()]).toEqual([false, false]);
   expect(staying).toHaveBeenCalledTimes(2);
+});
+
+it('a menu that closes leaves the page where its command has scrolled it', async () => {
+  render(
+    <Menu trigger={<Button>Altro</Button>}>
+      <MenuItem>Archivia</MenuItem>
+    </Menu>,
+  );
+  const focus = vi.spyOn(button('Altro'), 'focus');
+  await userEvent.click(button('Altro'));
+  await userEvent.click(screen.getByRole('menuitem', { name: 'Archivia' }));
+  await waitFor(() => expect(button('Altro')).toHaveFocus());
+  expect(focus.mock.calls).toEqual([[{ preventScroll: true }]]);
 });

@@ -5,6 +5,7 @@ import { Button } from '#ui/commands/Button.tsx';
 import { IconButton } from '#ui/commands/IconButton.tsx';
 import { Field } from '#ui/forms/Field.tsx';
 import { CloseIcon, SearchIcon } from '#ui/icons.ts';
+import { useLayer } from '#ui/overlays/layers.ts';
 import type { ChatMessage } from '../sync/chat.records.ts';
 import type { MessageHistory } from './useMessageHistory.ts';
 
@@ -20,6 +21,7 @@ interface SearchProps {
 export function ConversationSearch({ history, text, ...props }: SearchProps) {
   const { messages, hasMore, find, giveUp } = history;
   const field = useRef<HTMLInputElement>(null);
+  useLayer(true, props.onClose);
   const term = plain(text);
   const isMatch = ({ content }: ChatMessage) => plain(content).includes(term);
   const matches = term ? messages.filter(isMatch) : [];

@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useEntryState } from '#core/hooks/useEntryState.ts';
 import { useManageLink } from '#features/profile/sharing/useManageLink.ts';
 import { useIdentityImage } from '#storage/images/useIdentityImage.ts';
 import type { CompanyManagement } from './management.records.ts';
@@ -18,8 +18,7 @@ export function useOwnerPage({ runtime, editor, data }: OwnerPageInputs) {
   const { scope, routeActive } = runtime;
   const sections = useCompanySections(runtime, editor, data);
 
-  const [dialog, setDialog] = useState<CompanyDialog | null>(null);
-  if (dialog && !routeActive) setDialog(null);
+  const [dialog, setDialog] = useEntryState<CompanyDialog | null>(`owner of ${company.id}`, null);
   /** Null closes what is open. */
   function open(next: CompanyDialog | null): void {
     if (next && sections.saving) return;

@@ -46,13 +46,7 @@ function SavedPostsPage(props: CollectionProps<SavedPostsRuntime>) {
   const callbacks = useStable({ onOpenSupabaseDetail, onOpenSupabaseProfile, onSupabaseDeleted });
   const mayWrite = canAuthorPosts(runtime.scope);
   const { hasFailed, busy, isAwaited, more } = list;
-  useParkable(
-    runtime.canParkRef,
-    () =>
-      query.isSuccess &&
-      !removal.isBusy &&
-      !document.querySelector('[role=dialog], [role=alertdialog], [role=menu]'),
-  );
+  useParkable(runtime.canParkRef, () => query.isSuccess && !removal.isBusy);
 
   function reload(): void {
     removal.forgetConflicts();

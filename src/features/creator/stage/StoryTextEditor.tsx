@@ -5,6 +5,7 @@ import { Button } from '#ui/commands/Button.tsx';
 import { cx } from '#ui/cx.ts';
 import { useTextLimit } from '#ui/forms/FieldLine.tsx';
 import { vibrate } from '#ui/haptics.ts';
+import { useLayer } from '#ui/overlays/layers.ts';
 import type { OverlayChange, TextOverlay } from './overlays.records.ts';
 import { TextEditorToolbar } from './TextEditorToolbar.tsx';
 import { TextSizeSlider } from './TextSizeSlider.tsx';
@@ -47,6 +48,7 @@ export function StoryTextEditor({ text, onChange, onConfirm }: StoryTextEditorPr
     vibrate('confirm');
     onConfirm();
   }
+  useLayer(true, confirm);
 
   // Phones open the keyboard only for a focus within the press that opened the editor.
   useLayoutEffect(() => {

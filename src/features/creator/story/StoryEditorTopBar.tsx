@@ -9,6 +9,7 @@ import {
   NextIcon,
   TextIcon,
 } from '#ui/icons.ts';
+import { useLayer } from '#ui/overlays/layers.ts';
 import type { StoryEditor, StoryEditorState } from './storyEditor.controller.ts';
 
 interface CreatorToolButtonProps {
@@ -39,6 +40,8 @@ interface StoryEditorTopBarProps {
 }
 
 export function StoryEditorTopBar({ story, editor, onBack }: StoryEditorTopBarProps) {
+  // Before the text editor's own, which lies over it.
+  useLayer(true, onBack);
   const has = (type: string) => story.overlays.some((overlay) => overlay.type === type);
   return (
     <div className="ql-creator-top">

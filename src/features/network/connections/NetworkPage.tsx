@@ -66,8 +66,7 @@ function NetworkPageView(props: NetworkPageProps) {
       list.status === 'ready' &&
       !list.loadingMore &&
       !isLocked &&
-      (tab === 'connections' || radarParkRef.current?.() === true) &&
-      !document.querySelector('[role=dialog], [role=alertdialog], dialog[open]'),
+      (tab === 'connections' || radarParkRef.current?.() === true),
   );
 
   function switchTab(next: NetworkTab): void {

@@ -88,9 +88,10 @@ export function useSmartMatches(runtime: SmartMatchesRuntime) {
   });
 
   useOnChange(isShown, () => {
-    if (!isShown) setChosen(null);
-    else if (isRefused) refresh();
+    if (!isShown) return;
+    if (isRefused) refresh();
     else if (list.status === 'ready' && !runtime.keepSessionView()) void list.refresh();
+    if (chosen) void detail.refresh();
   });
 
   const listPhase = list.status === 'idle' ? 'loading' : list.status;
@@ -106,10 +107,7 @@ export function useSmartMatches(runtime: SmartMatchesRuntime) {
     denied: isRefused || (phase === 'error' && isDefinitiveError(list.error)),
     validateCanonical: (answer) => validateMatchPage(answer, acting),
   });
-  useParkable(
-    runtime.canParkRef,
-    () => data !== null && !chosen && (isShown || runtime.keepSessionView()),
-  );
+  useParkable(runtime.canParkRef, () => data !== null && (isShown || runtime.keepSessionView()));
 
   const live = () => isShown && runtime.isInteractive();
   const isFree = () => live() && !interest.isLocked;

@@ -130,13 +130,7 @@ export function useCompanyRadar(runtime: CompanyRadarRuntime) {
       if (live() && !consent.isLocked) act(...given);
     };
 
-  useParkable(
-    runtime.canParkRef,
-    () =>
-      data !== null &&
-      sources.status === 'ready' &&
-      !document.querySelector('[role=dialog], [role=alertdialog]'),
-  );
+  useParkable(runtime.canParkRef, () => data !== null && sources.status === 'ready');
 
   return {
     phase,

@@ -94,9 +94,7 @@ function Home(props: HomePageProps) {
 
   useParkable(
     canParkRef,
-    () =>
-      page.current?.querySelector('[data-ui-navigation-ready=true]') !== null &&
-      document.querySelector('[role=dialog], [role=alertdialog], [role=menu]') === null,
+    () => page.current?.querySelector('[data-ui-navigation-ready=true]') !== null,
   );
 
   const Strips = runtime?.media?.HomeEphemeralSections;

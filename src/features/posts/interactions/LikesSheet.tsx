@@ -81,7 +81,6 @@ export default function LikesSheet({ postId, service, open, onClose }: LikesShee
         <Liker
           key={person.context_id ? `${person.context_type}:${person.context_id}` : index}
           person={person}
-          onOpen={onClose}
         />
       ))}
       {more && (
@@ -93,18 +92,13 @@ export default function LikesSheet({ postId, service, open, onClose }: LikesShee
   );
 }
 
-interface LikerProps {
-  person: LikesPage['items'][number];
-  onOpen(): void;
-}
-
-function Liker({ person, onOpen }: LikerProps) {
+function Liker({ person }: { person: LikesPage['items'][number] }) {
   const isCompany = person.context_type === 'company';
   const name = person.name || 'Utente';
   const path = profilePath(person);
   return (
     <ListRow
-      {...(path && { to: path, onClick: onOpen })}
+      {...(path && { to: path })}
       start={<AvatarImage identity={person} src={person.avatar} name={name} initialsLimit={1} />}
       title={name}
       text={

@@ -208,10 +208,8 @@ it('asks who is signed out to sign in, and says when the state is not known', as
 });
 
 function showLikes(getLikes: unknown) {
-  const onClose = vi.fn();
   const service = fakePosts<PostService>({ getLikes });
-  showAs(<LikesSheet open postId={idOf(1)} service={service} onClose={onClose} />);
-  return onClose;
+  showAs(<LikesSheet open postId={idOf(1)} service={service} onClose={() => {}} />);
 }
 
 it('lists who likes a post, page by page, and leads to their profiles', async () => {
@@ -229,7 +227,7 @@ it('lists who likes a post, page by page, and leads to their profiles', async ()
       ? { items: people(80, 1), has_more: false }
       : { items: people(0, 80), has_more: true, next_cursor: { id: 'x' }, likes_count: 81 };
   });
-  const onClose = showLikes(getLikes);
+  showLikes(getLikes);
   const sheet = within(await screen.findByRole('dialog', { name: 'Persone a cui piace' }));
   const rows = () => sheet.getAllByRole('link');
   await waitFor(() => expect(rows()).toHaveLength(80));
@@ -240,8 +238,7 @@ it('lists who likes a post, page by page, and leads to their profiles', async ()
   await press('Riprova caricamento');
   await waitFor(() => expect(rows()).toHaveLength(81));
   expect(getLikes.mock.lastCall![0]).toMatchObject({ cursor: { id: 'x' }, limit: 80 });
-  await userEvent.click(rows()[0]!);
-  expect(onClose).toHaveBeenCalled();
+  expect(rows()[0]).toHaveAttribute('href', expect.stringContaining('/Profilo'));
 });
 
 it.each([

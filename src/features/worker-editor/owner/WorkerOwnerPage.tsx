@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useEntryState } from '#core/hooks/useEntryState.ts';
 import { useOwnerChrome } from '#core/page/layoutContexts.ts';
 import { CachedProfilePresentation } from '#features/profile/cached/CachedProfilePresentation.tsx';
 import { ProfileReconnection } from '#features/profile/page/ProfileNotices.tsx';
@@ -19,8 +19,10 @@ import { WorkerOwnerView } from './WorkerOwnerView.tsx';
 export default function WorkerOwnerPage(runtime: WorkerOwnerRuntime) {
   const { routeActive = true } = runtime;
   const editor = useWorkerEditorData(runtime);
-  const [dialog, setDialog] = useState<OwnerDialog | null>(null);
-  if (dialog && !routeActive) setDialog(null);
+  const [dialog, setDialog] = useEntryState<OwnerDialog | null>(
+    `owner of ${runtime.ownedWorkerId}`,
+    null,
+  );
 
   function open(next: OwnerDialog | null): void {
     editor.dismissError();
