@@ -46,9 +46,13 @@ export function openDatabase(source: string | Uint8Array): Database {
   // 64 MB of pages. By default a search in a large world would read the same ones from the disk each time.
   sqlite.exec('PRAGMA cache_size = -65536;');
   sqlite.function('plain', { deterministic: true }, (text) => plain(String(text ?? '')));
-  sqlite.function('finds', { deterministic: true }, (search, text) =>
-    Number(finderOf(String(search))(String(text ?? ''))),
-  );
+  // Thousands of rows are asked for the same words.
+  let last = { search: '', finds: finderOf('') };
+  sqlite.function('finds', { deterministic: true }, (search, text) => {
+    const words = String(search);
+    if (words !== last.search) last = { search: words, finds: finderOf(words) };
+    return Number(last.finds(String(text ?? '')));
+  });
   migrate(sqlite, readMigrations());
 
   const statements = new Map<string, StatementSync>();

@@ -59,8 +59,9 @@ interface NamedCompany {
 /** A job is also looked for by who offers it. */
 const companiesNamed = (db: Moment['db'], words: readonly string[]) =>
   db.all<NamedCompany>(
-    `SELECT company.id, value AS word FROM json_each(?) JOIN company
-       ON instr(' ' || replace(plain(name), '''', ' '), ' ' || value) WHERE length(value) > 2`,
+    `WITH named AS MATERIALIZED (SELECT id, ' ' || replace(plain(name), '''', ' ') AS name FROM company)
+     SELECT named.id, value AS word FROM json_each(?) JOIN named ON instr(name, ' ' || value)
+     WHERE length(value) > 2`,
     words,
   );
 
