@@ -10,7 +10,7 @@ import {
   preloadApplication,
   writePolicy,
 } from './scripts/build-page.ts';
-import { trimPackages } from './scripts/build-packages.ts';
+import { addFontLicenses, licenseFile, trimPackages } from './scripts/build-packages.ts';
 import { buildDefinitions } from './scripts/build-settings.ts';
 
 export default defineConfig(({ mode }) => ({
@@ -24,8 +24,13 @@ export default defineConfig(({ mode }) => ({
     connectEarly(),
     inlineRootFiles(),
     writePolicy(),
+    addFontLicenses(),
     nativeBuildRecord(),
   ],
   define: buildDefinitions(mode),
-  build: { outDir: `dist/${mode === 'loopback' ? 'local' : 'hosted'}`, target: 'es2023' },
+  build: {
+    license: { fileName: licenseFile },
+    outDir: `dist/${mode === 'loopback' ? 'local' : 'hosted'}`,
+    target: 'es2023',
+  },
 }));

@@ -1,3 +1,5 @@
+import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
 import type { Plugin } from 'vite';
 
 /**
@@ -17,6 +19,33 @@ export function trimPackages(): Plugin {
     transform: {
       filter: { id: /\/node_modules\/react-router\// },
       handler: (code) => ({ code: asDeclarations(code), map: null }),
+    },
+  };
+}
+
+/** Whoever gets the application may read under which terms its packages are given on. */
+export const licenseFile = 'licenses.md';
+
+const fontLicenses = {
+  Inter: '@fontsource-variable/inter/LICENSE',
+  Arimo: '@expo-google-fonts/arimo/LICENSE_FONT',
+};
+
+/** The bundler collects the licences of scripts only, and fonts ask for theirs as well. */
+export function addFontLicenses(): Plugin {
+  const packages = join(import.meta.dirname, '../node_modules');
+  return {
+    name: 'quillorant:add-font-licenses',
+    apply: 'build',
+    generateBundle: {
+      order: 'post',
+      handler(_options, bundle) {
+        const file = bundle[licenseFile];
+        if (file?.type !== 'asset') return this.error('The licences of the packages are missing.');
+        for (const [font, path] of Object.entries(fontLicenses)) {
+          file.source += `\n## ${font}\n\n${readFileSync(join(packages, path), 'utf8').trim()}\n`;
+        }
+      },
     },
   };
 }
