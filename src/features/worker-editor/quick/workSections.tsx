@@ -98,7 +98,7 @@ export function FlashSection({ form }: SectionProps) {
         maxLength={200}
         {...form.field('flash_location')}
       />
-      <div className="grid grid-cols-2 items-end gap-x-3 gap-y-4">
+      <div className="grid grid-cols-2 items-start gap-x-3 gap-y-4">
         <SuffixInput
           label="Esperienza Flash"
           unit={Number(years) === 1 ? 'anno' : 'anni'}
