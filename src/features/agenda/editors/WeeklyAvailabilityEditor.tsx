@@ -131,7 +131,7 @@ export function WeeklyAvailabilityEditor(props: WeeklyAvailabilityEditorProps) {
       <AmountField
         label="Durata massima in minuti"
         whole
-        min={15}
+        min={Math.max(15, Number(values.minimum) || 0)}
         max={10_080}
         className="max-sm:col-span-2"
         {...field('maximum')}

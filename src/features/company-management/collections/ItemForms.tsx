@@ -139,6 +139,7 @@ export function ProjectForm(props: ItemFormProps) {
         <AmountField
           label="Budget max"
           placeholder="Es. 1500"
+          min={Number(form.values.budget_min) || 0}
           end="€"
           {...form.field('budget_max')}
         />
