@@ -10,7 +10,15 @@ export const said = (what: string) => `${what} ${mark}`;
 
 const bytesOf = (path: string) => readFileSync(new URL(`../seed/${path}`, import.meta.url));
 /** No two files are alike: one that others also hold would rightly stay. */
-export const picture = (word = mark) => new Blob([bytesOf('pictures/pane.webp'), word, newId()]);
+export function picture(word = mark): Blob {
+  const bytes = bytesOf('pictures/pane.webp');
+  const words = `${word}${newId()}`;
+  const added = words.length + (words.length % 2);
+  // Inside its last part, which is the picture itself: what lies behind that is no longer kept.
+  for (const size of [4, bytes.lastIndexOf('VP8 ') + 4])
+    bytes.writeUInt32LE(bytes.readUInt32LE(size) + added, size);
+  return new Blob([bytes, words.padEnd(added)]);
+}
 /** Players skip the box that holds the word. */
 export const video = (word: string) =>
   new Blob([

@@ -22,7 +22,12 @@ export async function runCompanies({ backend, luca, sara, ferrero, employer }: L
     },
   });
   const seat = { legal_address: said('Via Roma 1'), legal_zip: '90100', legal_city: 'Palermo' };
-  const verification = { ...seat, legal_province: 'PA', legal_country: 'IT', vat_number: 'IT1' };
+  const verification = {
+    ...seat,
+    legal_province: 'PA',
+    legal_country: 'IT',
+    vat_number: '01234567897',
+  };
   const names = { legal_name: said('Ditta'), legal_representative_name: 'Luca Gattuso' };
   await luca.call('manage_company_verification', {
     ...{ action: 'submit', companyId },
