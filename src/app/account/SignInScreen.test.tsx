@@ -56,6 +56,16 @@ describe('a failure', () => {
     expect(screen.getByLabelText('Password')).toHaveValue('');
   });
 
+  it('for too many letters leads to the field for the code that has arrived', async () => {
+    const refusal = Object.assign(new Error(), { code: 'AUTH_TOO_OFTEN' });
+    const { user } = open({}, { requestRecovery: vi.fn().mockRejectedValue(refusal) });
+    await user.click(screen.getByText('Password dimenticata?'));
+    await fill(user, { Email: 'a@b.it' });
+    await user.click(screen.getByRole('button', { name: 'Recupera password' }));
+    expect(await screen.findByRole('alert')).toHaveTextContent('Usa l’ultimo codice ricevuto');
+    expect(screen.getByLabelText('Codice ricevuto via email')).toBeEnabled();
+  });
+
   it('says nothing once the session is another', async () => {
     let fail = (_error: Error) => {};
     const signInWithPassword = () => new Promise<true>((_, reject) => (fail = reject));

@@ -108,11 +108,10 @@ export function createSignInController(
         const mode = awaitsCode[name];
         if (!disposed) state.patch({ busy: false, ...(mode && { mode, message: codeSent }) });
       } catch (error) {
-        const mode =
-          errorCode(error) === 'AUTH_TOO_OFTEN' && name === 'recover' && awaitsCode[name];
-        if (!disposed) {
-          state.patch({ busy: false, error: explain(name, error), ...(mode && { mode }) });
-        }
+        if (disposed) return;
+        const hasLetter = name === 'recover' && errorCode(error) === 'AUTH_TOO_OFTEN';
+        const mode = hasLetter ? 'confirmRecovery' : state.getSnapshot().mode;
+        state.patch({ busy: false, error: explain(name, error), mode });
       }
     },
     dispose() {
