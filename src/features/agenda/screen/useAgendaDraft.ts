@@ -83,7 +83,10 @@ export function useAgendaDraft(store: AgendaStore, state: AgendaStoreSnapshot, f
   const { status, mutation } = state;
   const fieldsKey = `${formKey} fields`;
   const { values, change } = useKeptForm(draftKeyOf(formKey), noDraft);
-  const draft = values.draft && follow(state, values.draft);
+  // With the application it may have ended in the middle of the question before a deletion.
+  const isLeftQuestion =
+    values.draft?.action === 'delete_event' && !keptForms.isOpen(draftKeyOf(formKey));
+  const draft = values.draft && !isLeftQuestion ? follow(state, values.draft) : null;
 
   function setDraft(next: AgendaDraft | null): void {
     change({ draft: next });
