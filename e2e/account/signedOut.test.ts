@@ -53,6 +53,7 @@ test('leaves nothing of whoever signs out on the device', async ({ world }) => {
   await world.settle();
   await setOffline(page);
   await signOut(page);
+  await press(page, 'Esci ed elimina');
   await page.getByText('Disconnessione non confermata. Riprova.').waitFor();
   await setOffline(page, false);
   await page.getByRole('heading', { name: /comincia dalle persone/ }).waitFor();

@@ -1,14 +1,19 @@
 import type { Services } from '#backend/services.records.ts';
 import type { AuthState } from '#core/identity/auth.ts';
+import { afterFirstPage } from '#core/page/firstPage.ts';
 
 interface Leaving {
   services: Pick<Services, 'spotifyJournal' | 'postDraftVault'>;
   auth: Pick<AuthState, 'logout' | 'signInAgain' | 'user'>;
 }
 
+/** Also there for whoever signs out without a network. */
+const fetchQuestion = () => import('./unsentTexts.ts');
+void afterFirstPage.then(fetchQuestion).catch(() => {});
+
 /** Answers whether nobody is signed in any more; null when the person stays for what is not yet sent. */
 export async function signOut({ services, auth }: Leaving) {
-  const { agreesToLose } = await import('./unsentTexts.ts');
+  const { agreesToLose } = await fetchQuestion();
   if (auth.user && !(await agreesToLose(services.postDraftVault, auth.user.id))) return null;
   services.spotifyJournal?.clear();
   return auth.logout();
