@@ -52,7 +52,13 @@ export function keepTypedTexts(vault: TypedTextVault): void {
     if (text === written) return;
     written = text;
     rememberPage(forms.length > 0 ? page : null);
-    await vault.writeTyped(typist.accountId, page, forms.length > 0 ? forms : null);
+    try {
+      await vault.writeTyped(typist.accountId, page, forms.length > 0 ? forms : null);
+    } catch (error) {
+      // The next change tries again, also one that leads back to this text.
+      written = '';
+      throw error;
+    }
   }
 
   async function take(typist: Typist): Promise<void> {
