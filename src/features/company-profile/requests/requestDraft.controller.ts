@@ -109,7 +109,8 @@ export function createInboundRequestDraft(sender: Sender, send: Send) {
           : { phase: 'retry', error: 'Invio non presente. Puoi riprovare lo stesso messaggio.' },
       (error: unknown) => afterFailure(error, action === 'create'),
     );
-    if (end.phase === 'sent') keptForms.close(keyOf(request.type, targetOf(request)));
+    const isLeft = isDisposed && end.phase !== 'draft';
+    if (end.phase === 'sent' || isLeft) keptForms.close(keyOf(request.type, targetOf(request)));
     if (!isDisposed) state.patch({ ...end, submitting: false });
   }
 
@@ -151,8 +152,11 @@ export function createInboundRequestDraft(sender: Sender, send: Send) {
     async verify() {
       if (isIn('uncertain') && prepared) await run(prepared, 'receipt');
     },
+    /** A request in doubt does not wait for whoever comes back: the next is another one. */
     dispose() {
       isDisposed = true;
+      const { phase, requestType, targetId, submitting } = state.getSnapshot();
+      if (phase !== 'draft' && !submitting) keptForms.close(keyOf(requestType, targetId));
       state.clear();
     },
   });
