@@ -7,6 +7,7 @@ import {
   openPhoneShell,
   type Page,
   press,
+  setOffline,
   test,
 } from '../harness/index.ts';
 
@@ -39,11 +40,6 @@ test('a CV whose reply was lost is stored once, as the very file that is downloa
   await press(page, 'Genera e salva');
   await expect(page.getByText('Operazione non confermata.')).toBeVisible();
   await expect(page.getByLabel('Nome versione')).toBeDisabled();
-  // It waits for whoever opens the studio again, with what was chosen for it.
-  await press(page, 'Chiudi CV Studio');
-  await openStudio(page);
-  await expect(page.getByText('Operazione non confermata.')).toBeVisible();
-  await press(page, 'Configura');
   await expect(page.getByLabel('Nome versione')).toHaveValue('CV per il forno');
 
   const downloading = page.waitForEvent('download');
@@ -56,6 +52,49 @@ test('a CV whose reply was lost is stored once, as the very file that is downloa
   const digest = createHash('sha256').update(file).digest('hex');
   const stored = 'SELECT digest FROM career_cv JOIN media_asset ON media_asset.id = asset_id';
   expect(world.backend.db.all(stored)).toEqual([{ digest }]);
+});
+
+test('a fresh list ends the doubt about a save, whether it has the version or not', async ({
+  world,
+}) => {
+  const page = await world.visit({ as: 'sara', path });
+  await openStudio(page);
+  await press(page, 'Configura');
+  const name = page.getByLabel('Nome versione');
+  await name.fill('CV per il forno');
+  await failCall(page, 'worker-cv', { times: 1, only: 'CV per il forno' });
+  await press(page, 'Genera e salva');
+  await expect(name).toBeDisabled();
+  await press(page, 'Aggiorna versioni');
+  await expect(page.getByText('Il CV non è stato salvato. Puoi riprovare.')).toBeVisible();
+  await name.fill('CV per la pasticceria');
+
+  await loseReply(page, 'worker-cv', { only: 'CV per la pasticceria' });
+  await press(page, 'Genera e salva');
+  await expect(page.getByText('Operazione non confermata.')).toBeVisible();
+  // Whoever opens the studio again needs not ask.
+  await press(page, 'Chiudi CV Studio');
+  await openStudio(page);
+  await expect(page.getByRole('button', { name: 'Disponibili · 1' })).toBeVisible();
+  await expect(page.getByText('Operazione non confermata.')).toBeHidden();
+  await expect(page.getByRole('dialog').getByText('CV per la pasticceria')).toBeVisible();
+});
+
+test('the studio opened offline says so, and reads its versions once the network is back', async ({
+  world,
+}) => {
+  const page = await world.visit({ as: 'sara', path });
+  await openStudio(page);
+  await press(page, 'Chiudi CV Studio');
+  await setOffline(page);
+  await page.getByRole('button', { name: 'CV', exact: true }).click();
+  const notice = page.getByText('Sei offline. Le versioni arrivano quando torni online.');
+  await expect(notice).toBeVisible();
+  await press(page, 'Versioni');
+  await expect(page.getByRole('button', { name: 'Disponibili', exact: true })).toBeVisible();
+  await setOffline(page, false);
+  await expect(page.getByRole('button', { name: 'Disponibili · 0' })).toBeVisible();
+  await expect(notice).toBeHidden();
 });
 
 test('a second tab learns that the version changed, then restores and deletes it', async ({

@@ -53,6 +53,14 @@ async function fillEmptied(field: Locator, text: string): Promise<void> {
   await field.fill(text);
 }
 
+/** Whoever comes back to the profile may find it as it was left, with the studio open. */
+async function openCvStudio(page: Page): Promise<void> {
+  const studio = page.getByRole('dialog', { name: 'CV Studio' });
+  const button = page.getByRole('button', { name: 'CV', exact: true });
+  await expect(studio.or(button)).toBeVisible();
+  if (await button.isVisible()) await button.click();
+}
+
 const openChatWithMarco = (page: Page) =>
   page.getByRole('button', { name: 'Apri conversazione con Marco Bellandi' }).click();
 
@@ -197,15 +205,14 @@ export const commands: Record<string, Command> = {
     as: 'sara',
     path: '/ProfiloLavoratore',
     async prepare(page) {
-      await press(page, 'CV');
+      await openCvStudio(page);
       await page.getByLabel('Nome versione').fill('Per il forno');
     },
     send: 'Genera e salva',
     procedure: 'worker-cv',
     only: 'Per il forno',
     verify: 'Genera e salva',
-    hasId: true,
-    find: (page) => press(page, 'CV'),
+    find: openCvStudio,
     made: `SELECT 1 FROM career_cv WHERE title = 'Per il forno'`,
     madeByTwoTabs: 2,
   },

@@ -86,7 +86,15 @@ export default function CVStudio({ open, onClose, onOpenExperience, ...runtime }
       data-no-swipe-back=""
       onClose={() => staysOpen || onClose()}
     >
-      {model.error && <ErrorBox className="mb-4">{model.error}</ErrorBox>}
+      {model.error && (
+        <ErrorBox
+          className="mb-4"
+          retryLabel="Aggiorna versioni"
+          onRetry={model.mayRead && tab !== 'versions' ? model.refresh : undefined}
+        >
+          {model.error}
+        </ErrorBox>
+      )}
       {tab === 'config' && <CvSettings model={model} onOpenExperience={onOpenExperience} />}
       {tab === 'preview' && (
         <CvPreview pictures={runtime} profile={model.cvProfile} config={model.config} />

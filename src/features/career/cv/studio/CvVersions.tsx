@@ -30,6 +30,9 @@ export function CvVersions({ model }: { model: CvStudioModel }) {
   const [view, setView] = useState<CvDocument['status']>('active');
   const versionsIn = (status: typeof view) => model.versions.filter((one) => one.status === status);
   const shown = versionsIn(view);
+  const isKnown = model.phase === 'ready' || model.versions.length > 0;
+  const labelOf = (name: string, status: typeof view) =>
+    isKnown ? `${name} · ${versionsIn(status).length}` : name;
   return (
     <div className="flex flex-col gap-3">
       <div className="flex gap-2">
@@ -39,8 +42,8 @@ export function CvVersions({ model }: { model: CvStudioModel }) {
           onValueChange={setView}
           className="grow"
           items={[
-            { value: 'active', label: `Disponibili · ${versionsIn('active').length}` },
-            { value: 'archived', label: `Archiviati · ${versionsIn('archived').length}` },
+            { value: 'active', label: labelOf('Disponibili', 'active') },
+            { value: 'archived', label: labelOf('Archiviati', 'archived') },
           ]}
         />
         <IconButton

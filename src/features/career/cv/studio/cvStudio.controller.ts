@@ -5,6 +5,7 @@ import { isAccessLost, isConflict } from '#core/data/refusals.ts';
 import { createSnapshot } from '#core/data/snapshot.ts';
 import { withWriteTimeout } from '#core/data/writeTimeout.ts';
 import { tellOffline } from '#ui/overlays/tellOffline.ts';
+import { toast } from '#ui/overlays/toast.tsx';
 import {
   type CvDocument,
   type CvFields,
@@ -18,6 +19,8 @@ export interface CvStudioSnapshot {
   items: readonly CvDocument[];
   busy: boolean;
   error: string;
+  /** The last attempt to read the list failed: it is missing, or may be old. */
+  isBehind: boolean;
   /** A save or a change may have been carried out, and is held to be sent again. */
   uncertain: boolean;
 }
@@ -44,6 +47,13 @@ const operations = {
 const wantedStatus = { archive: 'archived', restore: 'active', delete: undefined };
 export type CvAction = 'open' | keyof typeof operations;
 
+/** What a save leaves among the versions, whose reply may be lost. */
+interface Upload extends CvSaveArtifact {
+  request_id: string;
+  /** The versions before it; null where nobody had read them. */
+  before: readonly string[] | null;
+}
+
 interface Change {
   action: keyof typeof operations;
   id: string;
@@ -53,8 +63,14 @@ interface Change {
 export const unconfirmed =
   'Operazione non confermata. Riprova la stessa richiesta o aggiorna le versioni.';
 
-function messageOf(error: unknown): string {
+const unreadText = () =>
+  navigator.onLine
+    ? 'Versioni non caricate. Riprova.'
+    : 'Sei offline. Le versioni arrivano quando torni online.';
+
+function messageOf(error: unknown, isRead: boolean): string {
   if (isAccessLost(error)) return 'Accedi di nuovo per continuare.';
+  if (isRead) return unreadText();
   return isConflict(error) ? 'La versione è cambiata. Aggiorna l’elenco e riprova.' : unconfirmed;
 }
 
@@ -67,6 +83,7 @@ export function createCvStudioController({ accountId, workerId, service, openUrl
     items: [],
     busy: false,
     error: '',
+    isBehind: false,
     uncertain: false,
   });
   let isDisposed = false;
@@ -77,7 +94,7 @@ export function createCvStudioController({ accountId, workerId, service, openUrl
     // The studio can be closed meanwhile. Whoever opens it again finds the save as it was.
     keptAs: `cv ${accountId} ${workerId}`,
     hasFile: () => true,
-    send: ({ file, fields, request_id }: CvSaveArtifact & { request_id: string }) =>
+    send: ({ file, fields, request_id }: Upload) =>
       service.saveCvDocument({ ...target, ...fields, file, request_id }, guard),
     onSettled({ end }) {
       if (end === 'done' && !state.getSnapshot().busy) void refresh();
@@ -102,14 +119,16 @@ export function createCvStudioController({ accountId, workerId, service, openUrl
     try {
       return (await operation()) !== false && isLive();
     } catch (error) {
-      const { phase, items } = state.getSnapshot();
+      const { phase, items, isBehind } = state.getSnapshot();
       const kept = isAccessLost(error) ? [] : items;
+      const isRead = phase === 'loading';
       // What was read before stays, unless the reader may no longer see it.
-      const hasNoList = isAccessLost(error) || (phase === 'loading' && kept.length === 0);
+      const hasNoList = isAccessLost(error) || (isRead && kept.length === 0);
       state.patch({
-        error: messageOf(error),
+        error: messageOf(error, isRead),
         items: kept,
-        phase: hasNoList ? 'error' : phase === 'loading' ? 'ready' : phase,
+        isBehind: isBehind || isRead,
+        phase: hasNoList ? 'error' : isRead ? 'ready' : phase,
       });
       return false;
     } finally {
@@ -118,9 +137,29 @@ export function createCvStudioController({ accountId, workerId, service, openUrl
     }
   }
 
+  const showItems = (items: readonly CvDocument[]) =>
+    state.patch({ phase: 'ready', items, isBehind: false });
+
+  const doubtedSave = () => (saving.getSnapshot().status === 'unknown' ? saving.held : null);
+
+  /** The list was read after the save had ended without an answer: it says whether that arrived. */
+  function settleSave({ fields, before }: Upload, items: readonly CvDocument[]): void {
+    const like = items.filter(
+      ({ id, title, template }) =>
+        title === fields.title && template === fields.template && !before?.includes(id),
+    );
+    if (like.length === 0) {
+      saving.settle({ end: 'refused', error: codeError('CV_NOT_SAVED') });
+      state.patch({ error: 'Il CV non è stato salvato. Puoi riprovare.' });
+    } else if (before) {
+      saving.settle({ end: 'done', reply: like[0]! });
+      toast.success('Il CV è salvato. Lo trovi tra le versioni.');
+    }
+  }
+
   function showList(outcome: Outcome<CvDocument[]>): void {
     if ('error' in outcome) throw outcome.error;
-    if (outcome.end === 'done') state.patch({ phase: 'ready', items: outcome.reply });
+    if (outcome.end === 'done') showItems(outcome.reply);
   }
 
   /** Its first attempt may itself have changed the version: then the list shows what it wanted. */
@@ -145,15 +184,23 @@ export function createCvStudioController({ accountId, workerId, service, openUrl
   const refresh = () =>
     run(async () => {
       state.patch({ phase: 'loading' });
-      state.patch({ phase: 'ready', items: await withWriteTimeout(list) });
-      // The list says what became of an uncertain change.
+      let doubted: Upload | null;
+      let items: readonly CvDocument[];
+      do {
+        doubted = doubtedSave();
+        items = await withWriteTimeout(list);
+      } while (isLive() && doubted !== doubtedSave());
+      if (!isLive()) return false;
+      showItems(items);
+      // The list says what became of what is uncertain.
       changing.release();
+      if (doubted) settleSave(doubted, items);
+      return true;
     });
 
   /** It is stored: neither its list nor the phone's viewer can make that undone. */
   async function showSaved(item: CvDocument, { handOut }: CvSaveArtifact): Promise<void> {
-    const items = await withWriteTimeout(list).catch(() => [item, ...state.getSnapshot().items]);
-    state.patch({ phase: 'ready', items });
+    showItems(await withWriteTimeout(list).catch(() => [item, ...state.getSnapshot().items]));
     if (!isLive()) return;
     await handOut(isLive).catch(() => {
       state.patch({ error: 'Il CV è salvato, ma non si è aperto. Lo trovi tra le versioni.' });
@@ -194,9 +241,11 @@ export function createCvStudioController({ accountId, workerId, service, openUrl
         if (type !== 'application/pdf' || size < 5 || size > maxCvBytes) {
           throw codeError('INVALID_CV_FILE');
         }
+        const { phase, items, isBehind } = state.getSnapshot();
+        const before = phase === 'ready' && !isBehind ? items.map(({ id }) => id) : null;
         const outcome = held
           ? await saving.repeat()
-          : await saving.give({ ...artifact, request_id: crypto.randomUUID() });
+          : await saving.give({ ...artifact, before, request_id: crypto.randomUUID() });
         if ('error' in outcome) throw outcome.error;
         if (outcome.end === 'dropped') return false;
         await showSaved(outcome.reply, artifact);

@@ -56,6 +56,22 @@ it('keeps an uncertain save for the next opening, and a stored one is never stor
   expect(next.studio.getSnapshot().error).toMatch(/^Il CV è salvato/);
 });
 
+it.each([
+  ['frees a save that is missing', [item], 'Il CV non è stato salvato. Puoi riprovare.'],
+  ['confirms a save that is there', [item, { ...item, id: crypto.randomUUID() }], ''],
+])('%s in a fresh list', async (_what, listed, error) => {
+  const { service, studio, render } = openStudio();
+  await studio.refresh();
+  service.saveCvDocument.mockRejectedValueOnce(createBackendError(500));
+  await studio.save(render);
+  service.listCvDocuments.mockRejectedValueOnce(createBackendError());
+  await studio.refresh();
+  expect(studio.getSnapshot()).toMatchObject({ uncertain: true, isBehind: true });
+  service.listCvDocuments.mockResolvedValue(listed);
+  await studio.refresh();
+  expect(studio.getSnapshot()).toMatchObject({ items: listed, error, uncertain: false });
+});
+
 it('keeps the versions on screen when they cannot be read again', async () => {
   const { service, studio } = openStudio();
   await studio.refresh();

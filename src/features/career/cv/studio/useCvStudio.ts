@@ -1,6 +1,7 @@
 import { useEffect, useMemo, useState } from 'react';
 import { isTooLong } from '#core/data/textLength.ts';
 import { useController } from '#core/hooks/useController.ts';
+import { useNetworkBack } from '#core/hooks/useNetworkBack.ts';
 import { openDocument } from '#core/native/documents.ts';
 import { isCancelled } from '#core/native/share.ts';
 import { warmPdfRenderer } from '#features/profile/images/pdfPage.adapter.ts';
@@ -74,6 +75,8 @@ export function useCvStudio(runtime: CvStudioRuntime) {
     Promise.all([loadTemplates(), warmPdfRenderer()]).catch(() => {});
   }, [controller]);
 
+  useNetworkBack(snapshot.isBehind || snapshot.uncertain, controller.refresh);
+
   const available = SECTION_OPTIONS.filter((section) => section.isAvailable(cvProfile));
   const selected = available.filter(({ key }) => config.sections.includes(key));
   const busy = snapshot.busy || running !== null;
@@ -133,6 +136,8 @@ export function useCvStudio(runtime: CvStudioRuntime) {
     mayPerform: controller.mayPerform,
     completeness: Math.round((100 * selected.length) / Math.max(1, available.length)),
     error: snapshot.error || shareError || (snapshot.uncertain && !busy ? unconfirmed : ''),
+    /** The list may say what became of a command, or was not there. */
+    mayRead: snapshot.isBehind || snapshot.uncertain,
     phase: snapshot.phase,
     versions: snapshot.items,
     refresh() {
