@@ -5,6 +5,7 @@ import {
   holdCall,
   navigate,
   nextReply,
+  type Page,
   press,
   setOffline,
   test,
@@ -107,6 +108,54 @@ test('who writes a reference is told when it is no longer wanted, and keeps the 
   await expect(giulia.getByRole('dialog')).toHaveCount(0);
   await press(giulia, 'Scrivi referenza');
   await expect(giulia.getByLabel('Testo della referenza')).toHaveValue(words);
+});
+
+test.describe('who is refused learns the true reason, and keeps what was written', () => {
+  // Without hints a page learns of the change only by its refusal.
+  const late = { as: 'giulia', path, blockSockets: true };
+  const text = (page: Page) => page.getByLabel('Testo della referenza');
+
+  async function write(page: Page): Promise<void> {
+    await page.getByRole('tab', { name: 'Da scrivere · 1' }).click();
+    await press(page, 'Scrivi referenza');
+    await text(page).fill(words);
+  }
+
+  test('when the two are no longer connected', async ({ world }) => {
+    const giulia = await world.visit(late);
+    await write(giulia);
+    await changeConnection(world, 'remove', 'giulia', 'ahmed');
+    for (const _press of ['refused by the backend', 'not even sent']) {
+      await press(giulia, 'Invia referenza');
+      await expect(giulia.getByRole('alert')).toContainText('Non siete più collegati');
+      await expect(text(giulia)).toHaveValue(words);
+    }
+  });
+
+  test('when another device was quicker', async ({ world }) => {
+    const giulia = await world.visit(late);
+    await write(giulia);
+    const other = await world.visit({ as: 'giulia', path });
+    await write(other);
+    await press(other, 'Invia referenza');
+    await expect(other.getByText('Nessuna referenza da scrivere')).toBeVisible();
+    await press(giulia, 'Invia referenza');
+    await expect(giulia.getByRole('alert')).toContainText('già stata aggiornata');
+    await expect(text(giulia)).toHaveValue(words);
+  });
+
+  test('when the skill was removed', async ({ world }) => {
+    const marco = await world.visit({ as: 'marco', path: '/@saraconti', blockSockets: true });
+    await press(marco, 'Conferma competenze');
+    await marco.getByLabel('Competenza da confermare').selectOption('HACCP');
+    const comment = marco.getByLabel('Osservazione sulla competenza');
+    await comment.fill('Registri sempre in ordine.');
+    const { context_id } = world.as('sara').acting;
+    world.backend.db.update('worker_profile', context_id, { technical_skills: '[]' });
+    await press(marco, 'Invia conferma');
+    await expect(marco.getByRole('alert')).toContainText('non è più nel profilo');
+    await expect(comment).toHaveValue('Registri sempre in ordine.');
+  });
 });
 
 test('an endorsement is sent, accepted, made public and withdrawn', async ({ world }) => {

@@ -122,6 +122,9 @@ function EndorsementForm({ list, proofs }: ListProps) {
     toast.success('Conferma inviata');
   }
 
+  // The last skill may go while somebody writes about it.
+  const hasForm = skills.length > 0 || comment !== '';
+
   return (
     <Card className="flex flex-col gap-3">
       <SectionHeading
@@ -130,7 +133,7 @@ function EndorsementForm({ list, proofs }: ListProps) {
       >
         Invia una conferma privata
       </SectionHeading>
-      {skills.length > 0 && (
+      {hasForm && (
         <KeptForm
           form={form}
           busy={proofs.isBusy}

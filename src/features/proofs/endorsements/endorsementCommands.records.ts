@@ -44,6 +44,18 @@ export function allowsStep(row: SkillEndorsement, step: EndorsementStep): boolea
   return row.status === 'approved' && (!step.is_public || hasItsSource(row));
 }
 
+/** Why the state of an endorsement does not allow a step. */
+function obstacleTo(row: SkillEndorsement, step: EndorsementStep): string {
+  const hasMoved = row.status !== (step.action === 'moderate' ? 'pending' : 'approved');
+  if (step.action === 'revoke' || hasMoved) {
+    return 'Questa conferma è già stata aggiornata, forse da un altro dispositivo.';
+  }
+  const why = row.skill_current
+    ? 'Non siete più collegati'
+    : 'La competenza non è più nel tuo profilo';
+  return `${why}: la conferma non si può ${step.action === 'moderate' ? 'accettare' : 'mostrare'}.`;
+}
+
 export function statusAfter(choice: EndorsementChoice) {
   if (choice.action === 'moderate') return choice.decision;
   return ({ create: 'pending', revoke: 'revoked', set_visibility: 'approved' } as const)[
@@ -58,16 +70,18 @@ export function buildEndorsementCommand(
   if (choice.action === 'create') {
     const isOfSkill = ({ skill_key }: { skill_key: string }) => skill_key === choice.skill_key;
     const last = endorsements.find(isOfSkill);
-    const isFree = skills.some(isOfSkill) && !(last && isStanding(last));
-    if (mode !== 'list_target' || !isFree || !endorsementComment(choice.comment)) {
-      refuseChoice(code);
-    }
+    if (!skills.some(isOfSkill)) refuseChoice(code, 'Questa competenza non è più nel profilo.');
+    if (last && isStanding(last)) refuseChoice(code, 'Hai già confermato questa competenza.');
+    if (mode !== 'list_target' || !endorsementComment(choice.comment)) refuseChoice(code);
     const expected_revision = last?.revision ?? 0;
     return { ...choice, worker_profile_id: worker_profile_id!, expected_revision };
   }
   const row = endorsements.find(({ id }) => id === choice.endorsement_id);
   const modes = choice.action === 'revoke' ? ['list_target', 'list_authored'] : ['list_incoming'];
-  if (!row || !modes.includes(mode) || !allowsStep(row, choice)) refuseChoice(code);
+  if (!row || !modes.includes(mode)) {
+    refuseChoice(code, 'Questa conferma non è più disponibile.');
+  }
+  if (!allowsStep(row, choice)) refuseChoice(code, obstacleTo(row, choice));
   return {
     ...choice,
     ...(choice.action === 'moderate' && choice.decision === 'rejected' && { is_public: false }),

@@ -74,8 +74,7 @@ function isPossible({ skills, sources, links }: OwnerEvidenceCatalog, choice: Li
   return (
     source !== undefined &&
     mayBack(source, ends.skill_key) &&
-    skills.some(({ key }) => key === ends.skill_key) &&
-    having(linkValueMembers)(choice)
+    skills.some(({ key }) => key === ends.skill_key)
   );
 }
 
@@ -89,14 +88,17 @@ export function buildEvidenceCommand(
   if (choice.action === 'practical') {
     const { source_id, visibility, use_for_matching } = choice;
     const test = catalog.sources.filter(isTestSource).find(({ id }) => id === source_id);
-    if (!test) refuseChoice(code);
+    if (!test) refuseChoice(code, 'Questa prova non è più disponibile.');
     const ofTest = { practical_test_id: test.id, expected_revision: test.practical_revision };
     return {
       method: 'managePracticalTest',
       payload: { action: 'consent_matching', ...ofTest, visibility, use_for_matching },
     };
   }
-  if (!isPossible(catalog, choice)) refuseChoice(code);
+  if (!isPossible(catalog, choice)) {
+    refuseChoice(code, 'La competenza o la sua fonte non è più disponibile.');
+  }
+  if (choice.action !== 'unlink' && !having(linkValueMembers)(choice)) refuseChoice(code);
   const { source_scope, catalog_revision: expected_catalog_revision } = catalog;
   return {
     method: 'manageEvidence',

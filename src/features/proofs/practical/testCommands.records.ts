@@ -6,7 +6,7 @@ import {
   type OpportunityTarget,
   opportunityTargetRef,
 } from '#features/network/signals/signal.records.ts';
-import { filledText, refuseChoice } from '../workflow/workflow.records.ts';
+import { cannotAct, filledText, refuseChoice } from '../workflow/workflow.records.ts';
 import {
   invalidPracticalReceipt as code,
   isPayment,
@@ -147,7 +147,7 @@ export function buildPracticalTestCommand(
   { context_type: side }: ProfileTarget,
   { workerId, source }: { workerId?: string | undefined; source?: TestOpportunity | null },
 ): PracticalTestCommand {
-  if (!canManage) refuseChoice(code);
+  if (!canManage) refuseChoice(code, cannotAct);
   if (choice.action === 'propose') {
     if (side !== 'company' || !workerId) refuseChoice(code);
     return buildProposal(trimmedTexts(choice), workerId, source);
@@ -155,7 +155,11 @@ export function buildPracticalTestCommand(
   const { id, ...step } = choice;
   const test = items.find((one) => one.id === id);
   const { by, from } = testSteps[step.action];
-  if (side !== by || test?.status !== from) refuseChoice(code);
+  if (!test) refuseChoice(code, 'Questa prova non è più disponibile.');
+  if (side !== by) refuseChoice(code, cannotAct);
+  if (test.status !== from) {
+    refuseChoice(code, 'Questa prova è già stata aggiornata, forse da un altro dispositivo.');
+  }
   return {
     ...stepMembers(test, trimmedTexts(step)),
     practical_test_id: id,

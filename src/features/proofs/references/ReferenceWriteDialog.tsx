@@ -28,6 +28,9 @@ const blank = {
   skills: '',
 };
 
+export const writingKey = (proofs: { key: string }, { id }: { id: string }) =>
+  `${proofs.key} write ${id}`;
+
 interface ReferenceWriteDialogProps {
   reference: ProfessionalReference;
   proofs: ProofWorkflowState<unknown, ReferenceChoice>;
@@ -38,7 +41,7 @@ interface ReferenceWriteDialogProps {
 export function ReferenceWriteDialog(props: ReferenceWriteDialogProps) {
   const { reference, proofs, notice, onClose } = props;
   const formId = useId();
-  const editor = useOpenForm(`${proofs.key} write ${reference.id}`);
+  const editor = useOpenForm(writingKey(proofs, reference));
   const form = useKeptForm(editor.key, blank);
   const { text } = form.values;
 

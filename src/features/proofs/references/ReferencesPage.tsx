@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react';
+import { keptForms } from '#core/data/keptForms.ts';
 import { isActingRole } from '#core/identity/scope.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { IconButton } from '#ui/commands/IconButton.tsx';
@@ -15,7 +16,7 @@ import type { ProfessionalReference, ReferencesData } from './reference.records.
 import { referenceDescriptor, type ReferenceService } from './referenceCommands.records.ts';
 import { ReferenceRequestDialog } from './ReferenceRequestDialog.tsx';
 import { ReferenceTabs, waitingRequests } from './ReferenceTabs.tsx';
-import { ReferenceWriteDialog } from './ReferenceWriteDialog.tsx';
+import { ReferenceWriteDialog, writingKey } from './ReferenceWriteDialog.tsx';
 
 const texts = {
   loading: 'Caricamento referenze…',
@@ -38,7 +39,10 @@ export default function ReferencesPage({ ownWorkerId, onClose, ...runtime }: Ref
   const mayAct = isActingRole(runtime.scope.role);
   const row = data?.to_write.find(({ id }) => id === opened?.id);
   // By its revision, or the sheet would open by itself when the same person asks again.
-  const writing = row?.status === 'requested' && row.revision === opened?.revision ? row : null;
+  const isWanted = row?.status === 'requested' && row.revision === opened?.revision;
+  // Another device was quicker: what was written here stays, and a press says why it cannot be sent.
+  const isLate = row?.status === 'submitted' && keptForms.isDirty(writingKey(proofs, row));
+  const writing = opened && (isWanted || isLate) ? row : null;
   const isWithdrawn =
     row?.status === 'withdrawn' && opened !== null && row.revision === opened.revision + 1;
   useEffect(() => {

@@ -65,21 +65,37 @@ const askedAuthor = (choice: ReferenceChoice & { action: 'request' }): ProfileTa
   context_id: choice.author_context_id,
 });
 
+const apart = (what: string) => `Non siete più collegati: ${what}.`;
+
+/** Why a reference can no longer take this step, if so. */
+function obstacleTo(
+  { action }: ReferenceStep,
+  row: ReferencesData['received'][number] | undefined,
+): string | null {
+  if (!row) return 'Questa referenza non è più disponibile.';
+  if (row.status !== referenceSteps[action].from) {
+    return 'Questa referenza è già stata aggiornata, forse da un altro dispositivo.';
+  }
+  if (row.is_verified_relationship) return null;
+  return apart(`la referenza non si può ${action === 'submit' ? 'inviare' : 'modificare'}`);
+}
+
 export function buildReferenceCommand(
   data: ReferencesData,
   choice: ReferenceChoice,
 ): ReferenceCommand {
   if (choice.action === 'request') {
     const author = data.eligible_authors.find((one) => isSameContext(one, askedAuthor(choice)));
-    if (!author || !mayBeAsked(author) || !requestMessage(choice.request_message)) {
-      refuseChoice(code);
-    }
+    if (!author) refuseChoice(code, apart('la richiesta non si può inviare'));
+    if (!mayBeAsked(author)) refuseChoice(code, 'Hai già chiesto una referenza a questo profilo.');
+    if (!requestMessage(choice.request_message)) refuseChoice(code);
     return { ...choice, ...scoped, expected_revision: author.reference_revision };
   }
-  const { by, from } = referenceSteps[choice.action];
+  const { by } = referenceSteps[choice.action];
   const rows = by === 'author' ? data.to_write : data.received;
   const row = rows.find(({ id }) => id === choice.reference_id);
-  if (row?.status !== from || !row.is_verified_relationship) refuseChoice(code);
+  const obstacle = obstacleTo(choice, row);
+  if (!row || obstacle) refuseChoice(code, obstacle!);
   const isWellWritten =
     choice.action !== 'submit' ||
     (referenceText(choice.reference_text) && highlightedSkills(choice.highlighted_skills));

@@ -21,7 +21,7 @@ interface ProofNoticeProps {
 
 /** What a workflow has to say beside its data: that it loads, saves, failed or does not know. */
 export function ProofNotice({ proofs, texts, quiet }: ProofNoticeProps) {
-  const { phase, isRefused } = proofs;
+  const { phase, isRefused, reason } = proofs;
   const retry = { retryLabel: texts.refresh, onRetry: proofs.refresh, busy: proofs.refreshing };
   if (phase === 'loading') {
     if (quiet) return <output className="sr-only">{texts.loading}</output>;
@@ -46,7 +46,7 @@ export function ProofNotice({ proofs, texts, quiet }: ProofNoticeProps) {
   return (
     <ErrorBox {...retry} unasked={!isRefused}>
       {isRefused && <strong className="block font-semibold">Modifica non salvata.</strong>}
-      {texts.unavailable}
+      {reason ?? texts.unavailable}
     </ErrorBox>
   );
 }

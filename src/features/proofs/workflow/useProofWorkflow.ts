@@ -5,6 +5,7 @@ import { actingOf } from '#core/identity/actingScope.ts';
 import { contextScopeKey } from '#core/identity/scope.ts';
 import {
   adviceOf,
+  reasonOf,
   type LiveService,
   type ProofBinding,
   type ProofKindDescriptor,
@@ -15,6 +16,8 @@ export interface ProofStatus {
   phase: 'waiting' | 'loading' | 'ready' | 'error' | 'uncertain';
   /** The phase `error` follows a press, not a read that nobody asked for. */
   isRefused: boolean;
+  /** Why the backend refused it, where that is known. */
+  reason: string | null;
   saving: boolean;
   /** A command is on its way or in doubt: fields are disabled, or what is typed now would go with it. */
   isBusy: boolean;
@@ -58,6 +61,7 @@ export function useProofWorkflow<Service extends LiveService, Data, Choice, Comm
   const isEnabled = open && scopeKey !== null && (!target || target.context_type === 'worker');
   const acting = actingOf(binding);
   const [advice, setAdvice] = useState<{ key: string; text: string } | null>(null);
+  const [refusal, setRefusal] = useState<{ error: unknown; reason: string | null } | null>(null);
   const [isWaiting, setIsWaiting] = useState(false);
   const [isUnsent, setIsUnsent] = useState(false);
   const failures = useRef(0);
@@ -157,7 +161,19 @@ export function useProofWorkflow<Service extends LiveService, Data, Choice, Comm
 
   async function mutate(choice: Choice): Promise<boolean> {
     const built = await build(choice);
-    return built !== null && (await resource.carryOut(built)).end === 'done';
+    if (!built) return false;
+    const outcome = await resource.carryOut(built);
+    if (outcome.end === 'refused') await explain(outcome.error, choice);
+    return outcome.end === 'done';
+  }
+
+  /** A refused command is followed by a read, whose end says what was in its way. */
+  async function explain(error: unknown, choice: Choice): Promise<void> {
+    setIsWaiting(true);
+    const { value: read } = await resource.whenRead();
+    const reason = read && reasonOf(error, () => kind.operation?.(read.data, choice, acting));
+    setRefusal({ error, reason });
+    setIsWaiting(false);
   }
 
   return {
@@ -169,6 +185,7 @@ export function useProofWorkflow<Service extends LiveService, Data, Choice, Comm
     doubted: command.status === 'unknown' ? command.held : null,
     refreshing: resource.refreshing,
     isRefused,
+    reason: refusal?.error === command.error ? (refusal?.reason ?? null) : null,
     isLocked,
     isBusy: saving || command.status === 'unknown',
     saving,

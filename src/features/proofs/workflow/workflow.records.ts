@@ -1,6 +1,6 @@
 import type { CallGuard } from '#backend/call.records.ts';
 import type { HintOptions, Unsubscribe } from '#backend/hintChannels.records.ts';
-import { codeError } from '#core/data/errors.ts';
+import { codeError, errorStatus } from '#core/data/errors.ts';
 import { also, oneOf, text } from '#core/data/exact.ts';
 import { type Acting, asViewer } from '#core/identity/actingScope.ts';
 import type { ContextRole, ScopeRef } from '#core/identity/scope.ts';
@@ -81,3 +81,27 @@ export function refuseChoice(code: string, advice?: string): never {
 
 export const adviceOf = (refusal: unknown): string =>
   (refusal as { advice?: string } | null)?.advice ?? 'Scelta non valida. Aggiorna e riprova.';
+
+export const cannotAct = 'Il profilo attivo non può farlo.';
+const notTaken = 'I dati non sono stati accettati. Controllali e riprova.';
+const reasons: Readonly<Record<number, string>> = {
+  400: notTaken,
+  403: cannotAct,
+  404: 'Ciò a cui si riferisce non è più disponibile.',
+  409: 'I dati sono appena cambiati. Controllali e riprova.',
+  413: notTaken,
+  422: notTaken,
+};
+
+/**
+ * Why the backend refused a command. It says only the status: what was read since knows better, where
+ * the same choice is no longer possible.
+ */
+export function reasonOf(error: unknown, chooseAgain: () => unknown): string | null {
+  try {
+    chooseAgain();
+    return reasons[errorStatus(error) ?? 0] ?? null;
+  } catch (refusal) {
+    return adviceOf(refusal);
+  }
+}

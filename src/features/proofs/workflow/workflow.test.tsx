@@ -72,6 +72,19 @@ it.each([
   expect(kind.write).toHaveBeenCalledTimes(1);
 });
 
+it.each([
+  ['what is in its way by now', 'gone', 'Non siete più collegati.'],
+  ['only what the status tells', 'read', 'I dati sono appena cambiati. Controllali e riprova.'],
+])('says of a refused command %s', async (_what, read, reason) => {
+  const { result, kind, mutate } = await open();
+  kind.operation = (data) =>
+    data === 'gone' ? refuseChoice('INVALID', 'Non siete più collegati.') : {};
+  kind.write.mockRejectedValueOnce(createBackendError(409));
+  kind.list.mockResolvedValue(read);
+  expect(await mutate()).toBe(false);
+  expect(result.current).toMatchObject({ isRefused: true, reason, saving: false });
+});
+
 it('sends nothing for a choice that is refused, nor before stale data are read again', async () => {
   const { result, rerender, kind, mutate } = await open('first');
   await mutate(false);
