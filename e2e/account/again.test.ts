@@ -92,7 +92,7 @@ test.describe('what one person was told does not stay over the screens of the ne
   const notice = (page: Page) => page.getByText("Errore nell'aggiornare il like");
   /** It stays until somebody closes it: whether the like arrived is not known. */
   const loseLike = async (page: Page) => {
-    await dropCall(page, 'manage_post_like', { times: 1 });
+    await dropCall(page, 'manage_post_like', { times: 2 });
     await page.getByRole('button', { name: 'Metti like' }).first().click();
     await notice(page).waitFor();
   };

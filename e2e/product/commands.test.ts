@@ -14,6 +14,9 @@ import { type Command, commands } from './commands.ts';
 const button = (page: Page, name: string) =>
   page.getByRole('button', { name, exact: true }).filter({ visible: true });
 
+const complaints = (page: Page) =>
+  page.locator('[role=alert], [data-sonner-toast][data-type=error]').filter({ visible: true });
+
 /** Comes to the command, in a tab of its own. */
 async function open(world: World, { as, company, path, prepare }: Command): Promise<Page> {
   const page = await world.visit({ as, path, ...(company && { company }) });
@@ -95,5 +98,7 @@ for (const [name, command] of Object.entries(commands)) {
       if (count(world) === 0) await next.click({ timeout: 5000 });
       expect(count(world)).toBe(1);
     }).toPass();
+    // Nobody complains any longer of what is done by now.
+    await expect(complaints(page)).toHaveText([]);
   });
 }

@@ -41,7 +41,7 @@ test('a like, a vote and a comment whose replies are lost count once', async ({ 
   // Once its channel has joined, the page reads again, which would show that the like had arrived.
   await world.settle();
 
-  await loseReply(page, 'manage_post_like');
+  await loseReply(page, 'manage_post_like', { times: 2 });
   await card.getByRole('button', { name: 'Metti like' }).click();
   await press(page, 'Riprova lo stesso like');
   await expect(card.getByRole('button', { name: 'Rimuovi like' })).toBeVisible();

@@ -33,8 +33,11 @@ export const isRefusedOrInvalid = refusedWrite({ also: [422] });
 /** For a command that did not leave an offline device, or does not show in the record read after it. */
 export const notArrived = (message: string) => codeError('COMMAND_NOT_ARRIVED', { message });
 
+/** Screens take it away by themselves once the network is back (`ErrorBox`). */
+export const offlineText = 'Sei offline. Riprova quando torni online.';
+
 /** For a command that somebody may change or give up as long as it was not sent. */
-export function assertOnline(message = 'Sei offline. Riprova quando torni online.'): void {
+export function assertOnline(message = offlineText): void {
   if (!navigator.onLine) throw notArrived(message);
 }
 

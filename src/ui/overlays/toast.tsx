@@ -20,22 +20,35 @@ async function load() {
   }
 }
 
+interface Shown {
+  own: string;
+  stopWaiting?: (() => void) | undefined;
+}
+
 /**
  * Which toast shows under a caller's `id`. It leaves as soon as it begins to fade: one that took the
  * place of a fading toast would go with it.
  */
-const shown = new Map<string | number, string>();
+const shown = new Map<string | number, Shown>();
 
 /** What closes it is told here alone. */
-type Options = Omit<ExternalToast, 'onAutoClose' | 'onDismiss'>;
+interface Options extends Omit<ExternalToast, 'id' | 'onAutoClose' | 'onDismiss'> {
+  id?: string;
+  /** Waits for the end of what the message speaks of, which takes it away. Returns how to stop. */
+  until?(settle: () => void): () => void;
+}
 
-function keepId(options: Options): ExternalToast {
+function keepId({ until, ...options }: Options): ExternalToast {
   const { id } = options;
   if (id === undefined) return options;
-  const own = shown.get(id) ?? crypto.randomUUID();
-  shown.set(id, own);
+  const { own, stopWaiting } = shown.get(id) ?? { own: crypto.randomUUID() };
+  stopWaiting?.();
+  const entry: Shown = { own };
+  shown.set(id, entry);
+  entry.stopWaiting = until?.(() => toast.dismiss(id));
   const leave = () => {
-    if (shown.get(id) === own) shown.delete(id);
+    entry.stopWaiting?.();
+    if (shown.get(id) === entry) shown.delete(id);
   };
   return { ...options, id: own, onAutoClose: leave, onDismiss: leave };
 }
@@ -59,7 +72,9 @@ export const toast = Object.assign(show(), {
   error: show('error'),
   /** Draws nothing anew where there is no such toast: every tap on a heart takes its last failure away. */
   dismiss(id?: string): void {
-    const own = id === undefined ? id : shown.get(id);
+    const going = id === undefined ? [...shown.values()] : [shown.get(id)];
+    for (const one of going) one?.stopWaiting?.();
+    const own = id === undefined ? id : shown.get(id)?.own;
     if (id === undefined) shown.clear();
     else if (!shown.delete(id)) return;
     void code?.then((loaded) => loaded.toast.dismiss(own));

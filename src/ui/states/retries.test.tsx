@@ -1,6 +1,7 @@
-import { render, screen } from '@testing-library/react';
+import { act, render, screen } from '@testing-library/react';
 import { userEvent } from '@testing-library/user-event';
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
+import { offlineText } from '#core/data/refusals.ts';
 import { tellOfRetries } from '#core/page/retries.ts';
 import { onWindowEvent } from '#core/page/windowEvents.ts';
 import { Button } from '#ui/commands/Button.tsx';
@@ -27,4 +28,23 @@ it('tells of the buttons that ask again, and of no message that speaks of it', a
   for (const button of screen.getAllByRole('button')) await userEvent.click(button);
   expect(told).toEqual(['vesk:refresh', 'vesk:try-again', 'vesk:try-again']);
   for (const stop of stops) stop();
+});
+
+it('says that one is offline where a read failed for it, and says so no longer than that', () => {
+  const isOnline = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false);
+  render(
+    <>
+      <ErrorBox unasked onRetry={() => {}}>
+        Accordi non disponibili.
+      </ErrorBox>
+      <ErrorBox>{offlineText}</ErrorBox>
+      <ErrorBox onRetry={() => {}}>Invio non confermato.</ErrorBox>
+    </>,
+  );
+  expect(screen.getAllByText(offlineText)).toHaveLength(2);
+  isOnline.mockReturnValue(true);
+  act(() => void window.dispatchEvent(new Event('online')));
+  expect(screen.queryByText(offlineText)).toBeNull();
+  expect(screen.getByText('Accordi non disponibili.')).toBeVisible();
+  expect(screen.getByText('Invio non confermato.')).toBeVisible();
 });

@@ -48,7 +48,7 @@ export function AdminMonitorPanel({ runtime }: { runtime: AdminRuntime }) {
         <Note role="status">Monitor in pausa o accesso amministrativo non disponibile.</Note>
       )}
       {status === 'error' && (
-        <ErrorBox>
+        <ErrorBox unasked>
           {hasStatus(401, 403)(error)
             ? 'Accesso amministrativo non disponibile. Verifica la sessione.'
             : 'Monitor temporaneamente non disponibile. Riprova esplicitamente.'}

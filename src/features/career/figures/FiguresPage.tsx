@@ -1,5 +1,7 @@
 import type { ReactNode } from 'react';
+import { offlineText } from '#core/data/refusals.ts';
 import { formatDate } from '#core/display/format.ts';
+import { useOnline } from '#core/hooks/useOnline.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { IconButton } from '#ui/commands/IconButton.tsx';
 import { ErrorIcon, PersonIcon, PrivateIcon, RetryIcon } from '#ui/icons.ts';
@@ -26,6 +28,7 @@ export function FiguresPage<T extends { profile: { name: string }; generated_at:
 ) {
   const { figures, texts, badge, onClose, children } = props;
   const { phase, data, refresh } = figures;
+  const isOnline = useOnline();
   if (phase === 'loading') return <StatusScreen logoOnly>{texts.loading}</StatusScreen>;
   if (!data) {
     const hasFailed = phase === 'error';
@@ -34,7 +37,7 @@ export function FiguresPage<T extends { profile: { name: string }; generated_at:
         <Empty
           isPage
           icon={hasFailed ? ErrorIcon : PrivateIcon}
-          title={hasFailed ? texts.error : texts.forbidden}
+          title={!hasFailed ? texts.forbidden : isOnline ? texts.error : offlineText}
           action={
             <div className="flex flex-wrap justify-center gap-2">
               {hasFailed && (

@@ -1,4 +1,6 @@
 import { useState } from 'react';
+import { offlineText } from '#core/data/refusals.ts';
+import { useOnline } from '#core/hooks/useOnline.ts';
 import type { Acting } from '#core/identity/actingScope.ts';
 import { Segmented } from '#ui/choices/Segmented.tsx';
 import { ErrorIcon, OfflineIcon, PrivateIcon, RetryIcon } from '#ui/icons.ts';
@@ -36,6 +38,7 @@ export default function SkillMatchingPage({ runtime }: { runtime: SkillMatchingR
 
 function Comparison({ runtime, owner }: { runtime: SkillMatchingRuntime; owner: Acting }) {
   const matching = useSkillMatching(runtime, owner);
+  const isOnline = useOnline();
   const { data, cached, isShown, hasFailed, isReading, onEdit, onExplore } = matching;
   const [tab, setTab] = useState('comparison');
   const report = data ?? cached;
@@ -86,7 +89,11 @@ function Comparison({ runtime, owner }: { runtime: SkillMatchingRuntime; owner: 
           <Empty
             icon={ErrorIcon}
             title="Confronto non disponibile"
-            text="Non è stato possibile verificare i dati del profilo attivo. Premi Aggiorna confronto per riprovare."
+            text={
+              isOnline
+                ? 'Non è stato possibile verificare i dati del profilo attivo. Premi Aggiorna confronto per riprovare.'
+                : offlineText
+            }
             action={
               <Button data-retry busy={isReading} disabled={!isShown} onClick={matching.refresh}>
                 Aggiorna confronto

@@ -1,4 +1,5 @@
 import { assertWhile, type IsCurrent } from '#core/data/currency.ts';
+import { sendSurely } from '#core/data/sendSurely.ts';
 import type { ChatMessage, ConversationScope } from '../sync/chat.records.ts';
 import type {
   MessageActions,
@@ -33,6 +34,13 @@ export const guardOf = ({ accountId, isCurrent }: ActionBinding, code: string) =
   assertCurrent: assertWhile(isCurrent, code),
 });
 
+/** A mark that somebody wished for. After a lost reply only the next listing tells whether it is set. */
+export interface WishedMark {
+  messageId: string;
+  name: 'pin' | 'important';
+  value: boolean;
+}
+
 export interface CommandHandlers {
   reply?: ((message: ChatMessage) => void) | undefined;
   hide(messageId: string): unknown;
@@ -41,7 +49,9 @@ export interface CommandHandlers {
   showInfo(info: MessageReceiptTimes): void;
   /** A mark may have changed, also when its command failed. */
   changed(): void;
-  failed(): void;
+  /** Something else is tried: what was said of the last failure goes. */
+  begun(): void;
+  failed(wish?: WishedMark): void;
 }
 
 interface CommandSources {
@@ -62,13 +72,19 @@ export function buildMessageCommands(
   const guard = guardOf(binding, 'MESSAGE_AUTHORITY_RETIRED');
   const commands: MessageCommands = {};
 
-  function offer(name: MessageActionName, act: () => unknown, label = messageActionLabels[name]) {
+  function offer(
+    name: MessageActionName,
+    act: () => unknown,
+    label = messageActionLabels[name],
+    wish?: WishedMark,
+  ) {
     async function run() {
+      on.begun();
       try {
         guard.assertCurrent();
         await act();
       } catch {
-        if (binding.isCurrent()) on.failed();
+        if (binding.isCurrent()) on.failed(wish);
       }
     }
     commands[name] = { label, run };
@@ -96,9 +112,10 @@ export function buildMessageCommands(
     const mark = marks?.[name];
     if (!mark) continue;
     const { value, revision } = mark;
-    const toggle = () =>
-      set({ ...base, value: !value, expected_revision: revision }, guard).finally(on.changed);
-    offer(name, toggle, value ? undoLabel : undefined);
+    const command = { ...base, value: !value, expected_revision: revision };
+    const toggle = () => sendSurely(() => set(command, guard)).finally(on.changed);
+    const wish = { messageId: message.id, name, value: !value };
+    offer(name, toggle, value ? undoLabel : undefined, wish);
   }
   return commands;
 }

@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent, useState } from 'react';
+import { useNetworkBack } from '#core/hooks/useNetworkBack.ts';
 import type { ChatMessage } from '../sync/chat.records.ts';
 import type { MessageActions, MessageMarks } from './messageActions.records.ts';
 import {
@@ -49,6 +50,7 @@ export function useMessageActionCommands(options: Options) {
   }, [listing]);
 
   const changed = () => setChanges((count) => count + 1);
+  useNetworkBack(hasFailed, changed);
   return {
     error: hasFailed,
     /** For display they stay through a failure, which only takes the commands away. */

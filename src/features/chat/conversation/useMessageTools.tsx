@@ -3,7 +3,7 @@ import { useOnChange } from '#core/hooks/useOnChange.ts';
 import { Sheet } from '#ui/overlays/Sheet.tsx';
 import { ForwardMessageDialog } from '../actions/ForwardMessageDialog.tsx';
 import type { MessageMarks, MessageReceiptTimes } from '../actions/messageActions.records.ts';
-import { guardOf } from '../actions/messageCommands.controller.ts';
+import { guardOf, type WishedMark } from '../actions/messageCommands.controller.ts';
 import { MessageInfoView } from '../actions/MessageInfoView.tsx';
 import { MessageReportDialog } from '../actions/MessageReportDialog.tsx';
 import { PinnedMessagesPanel } from '../actions/PinnedMessagesPanel.tsx';
@@ -31,7 +31,7 @@ export function useMessageTools(
   const [info, setInfo] = useState<Info | null>(null);
   const [forwarded, setForwarded] = useState<string | null>(null);
   const [report, setReport] = useState<{ messageId: string; open: boolean } | null>(null);
-  const [hasFailed, setFailed] = useState(false);
+  const [failure, setFailure] = useState<{ wish?: WishedMark | undefined } | null>(null);
   if (!canAct && menu) setMenu(null);
   if (!canAct && info) setInfo(null);
 
@@ -53,9 +53,14 @@ export function useMessageTools(
       copy: (text) => navigator.clipboard.writeText(text),
       forward: setForwarded,
       showInfo: (times) => setInfo({ info: times }),
-      failed: () => setFailed(true),
+      begun: () => setFailure(null),
+      failed: (wish) => setFailure({ wish }),
     },
   });
+  const { wish } = failure ?? {};
+  if (wish && actions.marks?.get(wish.messageId)?.[wish.name]?.value === wish.value) {
+    setFailure(null);
+  }
   // Another device may have marked a message: its hint brings a re-read, which has no marks.
   useOnChange(runtime.snapshot, actions.reload);
 
@@ -67,7 +72,7 @@ export function useMessageTools(
       .catch(() => null);
     if (!binding.isCurrent()) return;
     if (pinned) setInfo((open) => (isReread && !open ? open : { info: pinned.info, pinned }));
-    else setFailed(true);
+    else setFailure({});
   }
 
   const known = info?.pinned?.message_id === menu?.id ? info?.pinned : undefined;
@@ -123,7 +128,7 @@ export function useMessageTools(
   return {
     overlays,
     marks: actions.marks,
-    hasFailed: hasFailed || actions.error,
+    hasFailed: failure !== null || actions.error,
     pinnedMessages: service && canAct && (
       <PinnedMessagesPanel
         {...{ service, binding }}

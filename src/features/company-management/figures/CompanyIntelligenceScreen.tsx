@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import type { NotificationEvents } from '#backend/hintChannels.records.ts';
-import { hasStatus } from '#core/data/refusals.ts';
+import { hasStatus, offlineText } from '#core/data/refusals.ts';
+import { useOnline } from '#core/hooks/useOnline.ts';
 import { useParkable } from '#core/hooks/useParkable.ts';
 import { useResource } from '#core/hooks/useResource.ts';
 import { contextScopeKey, isActingRole, type ScopeBinding } from '#core/identity/scope.ts';
@@ -24,6 +25,7 @@ interface IntelligenceProps extends ScopeBinding {
 
 export default function CompanyIntelligenceScreen(props: IntelligenceProps) {
   const { accountId, scope, service, notificationService, foreground } = props;
+  const isOnline = useOnline();
   const [days, setDays] = useState<AnalyticsPeriod>(30);
   const companyId = scope.context_id!;
   const pinned = { expected_account_id: accountId! };
@@ -100,7 +102,9 @@ export default function CompanyIntelligenceScreen(props: IntelligenceProps) {
             </Button>
           }
         >
-          I dati precedenti sono stati ritirati. Premi Aggiorna dati per riprovare.
+          {isOnline
+            ? 'I dati precedenti sono stati ritirati. Premi Aggiorna dati per riprovare.'
+            : offlineText}
         </Note>
       )}
       {report && !foreground && (

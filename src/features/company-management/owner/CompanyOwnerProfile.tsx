@@ -1,3 +1,4 @@
+import { offlineText } from '#core/data/refusals.ts';
 import { useOwnerChrome } from '#core/page/layoutContexts.ts';
 import { CompanyProfileSkeleton } from '#features/company-profile/page/CompanyProfileSkeleton.tsx';
 import { ChromeBar } from '#features/profile/owner/EditorNotices.tsx';
@@ -6,7 +7,6 @@ import { ProfileReconnection } from '#features/profile/page/ProfileNotices.tsx';
 import { Button } from '#ui/commands/Button.tsx';
 import { CompanyIcon, OfflineIcon, RetryIcon } from '#ui/icons.ts';
 import { Empty } from '#ui/states/Empty.tsx';
-import { offlineText } from '../section/section.records.ts';
 import { CompanyOwnerPage } from './CompanyOwnerPage.tsx';
 import type { CompanyOwnerRuntime } from './owner.records.ts';
 import { useCompanyEditor } from './useCompanyEditor.ts';

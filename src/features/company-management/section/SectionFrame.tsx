@@ -1,4 +1,5 @@
 import { type ReactNode, useEffect } from 'react';
+import { offlineText } from '#core/data/refusals.ts';
 import { useOnline } from '#core/hooks/useOnline.ts';
 import { useStable } from '#core/hooks/useStable.ts';
 import { Button } from '#ui/commands/Button.tsx';
@@ -6,7 +7,6 @@ import { RetryIcon } from '#ui/icons.ts';
 import { ErrorBox } from '#ui/states/ErrorBox.tsx';
 import { Loading } from '#ui/states/Loading.tsx';
 import { Skeleton } from '#ui/states/Skeleton.tsx';
-import { offlineText } from './section.records.ts';
 import type { SectionState } from './useCompanySection.ts';
 
 export interface SectionTexts {
@@ -89,7 +89,7 @@ export function SectionFrame<Data>({
           </Button>
         </div>
       )}
-      {error && (error !== offlineText || !isOnline) && <ErrorBox>{error}</ErrorBox>}
+      {error && <ErrorBox>{error}</ErrorBox>}
       {phase === 'ready' && !isOnline && !error && <ErrorBox unasked>{offlineText}</ErrorBox>}
       {data && children(data)}
     </div>

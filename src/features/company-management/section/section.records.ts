@@ -32,4 +32,3 @@ export const allOfCompany = (rows: readonly { company_id: string }[], companyId:
   rows.every((row) => row.company_id === companyId);
 
 export const readOnlyText = 'Accesso in sola lettura.';
-export const offlineText = 'Sei offline. Riprova quando torni online.';

@@ -2,14 +2,14 @@ import { useEffect, useRef, useState } from 'react';
 import type { CallGuard } from '#backend/call.records.ts';
 import { assertWhile } from '#core/data/currency.ts';
 import { errorStatus } from '#core/data/errors.ts';
-import { isAccessLost, isConflict, isNotArrived } from '#core/data/refusals.ts';
+import { isAccessLost, isConflict, isNotArrived, offlineText } from '#core/data/refusals.ts';
 import { withWriteTimeout } from '#core/data/writeTimeout.ts';
 import { useResource } from '#core/hooks/useResource.ts';
 import { useStable } from '#core/hooks/useStable.ts';
 import { type ActiveContext, contextScopeKey } from '#core/identity/scope.ts';
 import type { ChangeOver } from '#features/profile/owner/ownerEditor.controller.ts';
 import { toast } from '#ui/overlays/toast.tsx';
-import { type InCompany, offlineText, type SectionPhase } from './section.records.ts';
+import type { InCompany, SectionPhase } from './section.records.ts';
 
 /** What the owner page tells each of its sections. */
 export interface SectionHost {

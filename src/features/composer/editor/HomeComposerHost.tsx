@@ -50,7 +50,7 @@ export function HomeComposerHost(props: HomeComposerHostProps) {
   function inline() {
     if (storageError && !hasContent) {
       return (
-        <ErrorBox unasked className="mb-4" onRetry={binding.retryStoredDraft}>
+        <ErrorBox unasked onDevice className="mb-4" onRetry={binding.retryStoredDraft}>
           {storageError}
         </ErrorBox>
       );

@@ -51,7 +51,7 @@ export default function JobPublicationRoute({
     if (isChecking) return <FormSkeleton />;
     if (!data || owned.phase === 'error') {
       return (
-        <ErrorBox onRetry={owned.refresh}>
+        <ErrorBox unasked onRetry={owned.refresh}>
           Impossibile verificare i permessi. La bozza è conservata.
         </ErrorBox>
       );

@@ -99,7 +99,7 @@ export function OwnedJobsList(props: OwnedJobsListProps) {
         </SectionHeading>
         <div ref={content} aria-busy={isFetching} className="flex flex-col gap-3">
           {phase === 'error' && (
-            <ErrorBox onRetry={owned.refresh}>
+            <ErrorBox unasked={!owned.uncertain} onRetry={owned.refresh}>
               <p className="font-semibold">Annunci non disponibili</p>
               {owned.uncertain
                 ? 'Esito della chiusura non confermato. Aggiorna gli annunci prima di riprovare.'

@@ -1,4 +1,6 @@
 import { useState } from 'react';
+import { offlineText } from '#core/data/refusals.ts';
+import { useOnline } from '#core/hooks/useOnline.ts';
 import { actingOf } from '#core/identity/actingScope.ts';
 import { PreviousResultsPanel } from '#storage/presentation/PreviousResultsPanel.tsx';
 import { useSecondaryPresentation } from '#storage/presentation/useSecondaryPresentation.ts';
@@ -141,6 +143,7 @@ export default function AgreementsPage(runtime: AgreementsRuntime) {
 
 /** An open sheet cannot be closed until its write is settled, so it shows this itself. */
 function Trouble({ error, uncertain, busy, controller }: Agreements) {
+  const isOnline = useOnline();
   if (busy) {
     return (
       <p role="status" className="text-center text-muted">
@@ -156,7 +159,7 @@ function Trouble({ error, uncertain, busy, controller }: Agreements) {
       retryLabel={uncertain ? 'Verifica lo stesso invio' : 'Rileggi accordi'}
       onRetry={() => void (uncertain ? controller.retry() : controller.refresh())}
     >
-      {error}
+      {isOnline || uncertain ? error : offlineText}
     </RetryNote>
   );
 }

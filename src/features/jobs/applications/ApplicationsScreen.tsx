@@ -77,7 +77,7 @@ function Applications(props: ApplicationsScreenProps) {
       >
         {isLoading && <CardSkeletons label="Caricamento candidature…" />}
         {list.hasFailed && (
-          <ErrorBox busy={list.isReading} onRetry={list.refresh}>
+          <ErrorBox unasked busy={list.isReading} onRetry={list.refresh}>
             Impossibile leggere le candidature. Aggiorna con il profilo attivo.
           </ErrorBox>
         )}

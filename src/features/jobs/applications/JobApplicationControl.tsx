@@ -84,7 +84,7 @@ function Control(props: JobApplicationControlProps & { formKey: string }) {
   }
   if (sent.storageError) {
     return (
-      <ErrorBox unasked>
+      <ErrorBox unasked onDevice>
         Impossibile recuperare l’invio salvato su questo dispositivo. Verifica le tue candidature
         prima di inviarne un’altra.
       </ErrorBox>

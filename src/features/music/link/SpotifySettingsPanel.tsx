@@ -106,7 +106,7 @@ export default function SpotifySettingsPanel(props: PanelProps) {
         </Loading>
       )}
       {shown?.phase === 'error' && (
-        <ErrorBox>Stato Spotify non disponibile. Verifica la sessione e ricarica.</ErrorBox>
+        <ErrorBox unasked>Stato Spotify non disponibile. Verifica la sessione e ricarica.</ErrorBox>
       )}
       {shown?.phase === 'conflict' && (
         <ErrorBox>Lo stato è cambiato. Ricarica prima di eseguire un nuovo comando.</ErrorBox>

@@ -84,7 +84,11 @@ export function ConnectionList({ page, compact }: { page: NetworkPageState; comp
       )}
 
       {(status === 'error' || list.error === 'NETWORK_UNAVAILABLE') && (
-        <ErrorBox retryLabel="Riprova Network" onRetry={mayReadAgain(list) ? reload : undefined}>
+        <ErrorBox
+          unasked
+          retryLabel="Riprova Network"
+          onRetry={mayReadAgain(list) ? reload : undefined}
+        >
           Network temporaneamente non disponibile.
         </ErrorBox>
       )}

@@ -155,7 +155,7 @@ function RadarTab(
 
 function RadarError(props: Pick<RetryProps, 'busy' | 'onRetry'>) {
   return (
-    <ErrorBox retryLabel="Riprova Radar" {...props}>
+    <ErrorBox unasked retryLabel="Riprova Radar" {...props}>
       Radar temporaneamente non disponibile.
     </ErrorBox>
   );

@@ -129,8 +129,8 @@ export function PostDetailView({ runtime, scope, postId }: PostDetailViewProps) 
           }}
         />
       ) : status === 'error' ? (
-        <ErrorBox busy={isFetching} onRetry={readAgain}>
-          {navigator.onLine ? 'Post non disponibile' : 'Sei offline. Riprova quando torni online.'}
+        <ErrorBox unasked busy={isFetching} onRetry={readAgain}>
+          Post non disponibile
         </ErrorBox>
       ) : (
         <PostCardSkeleton className="ql-post-detail" />

@@ -2,6 +2,7 @@ import { useQuery, useQueryClient } from '@tanstack/react-query';
 import type { ReactNode, SyntheticEvent } from 'react';
 import { createHeldCommand, type Outcome } from '#core/data/heldCommand.ts';
 import { isConflict } from '#core/data/refusals.ts';
+import { sendSurely } from '#core/data/sendSurely.ts';
 import {
   actingAs,
   buildPostScope,
@@ -24,6 +25,7 @@ import {
   type PostFlag,
   readFlagged,
   rememberFlag,
+  untilFlagged,
 } from './postFlags.adapter.ts';
 import { useSinceRead } from './useSinceRead.ts';
 
@@ -121,7 +123,7 @@ function KnownSwitch(props: KnownProps) {
       async send(command) {
         // Even a request takes time to build, and the pressed heart must not wait for it.
         await afterPaint();
-        return flag.send(service, command, !isOn);
+        return sendSurely(() => flag.send(service, command, !isOn));
       },
     });
 
@@ -162,6 +164,8 @@ function KnownSwitch(props: KnownProps) {
         // Offline it may take a while until it can be sent.
         duration: Number.POSITIVE_INFINITY,
         closeButton: true,
+        // It may have arrived all the same, as the next read of the post shows.
+        until: (settle: () => void) => untilFlagged(client, flag, scope!, post.id, !isOn, settle),
       };
       toast.error(texts.failed, { id: notice, ...(isUnknown && retry) });
     }

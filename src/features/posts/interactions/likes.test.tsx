@@ -136,9 +136,10 @@ it('undoes a failed like to the post as it was read meanwhile', async () => {
   expect(stateOf(1)).toEqual(notLiked(7));
 });
 
-it('offers the same like again when its reply was lost', async () => {
+it('sends a like whose reply was lost once more, and then offers the same again', async () => {
   const togglePostLike = vi
     .fn<(command: object) => object>()
+    .mockImplementationOnce(() => Promise.reject(lost))
     .mockImplementationOnce(() => Promise.reject(lost))
     .mockReturnValue({ liked: true, likes_count: 5 });
   const service = fakePosts<PostService>({ togglePostLike });
@@ -148,9 +149,19 @@ it('offers the same like again when its reply was lost', async () => {
   expect(stateOf(1)).toEqual(notLiked(4));
   await press('Riprova');
   expect(stateOf(1)).toEqual(liked(5));
-  await waitFor(() => expect(togglePostLike).toHaveBeenCalledTimes(2));
-  const [sent, again] = togglePostLike.mock.calls;
-  expect(again).toEqual(sent);
+  await waitFor(() => expect(togglePostLike).toHaveBeenCalledTimes(3));
+  const [sent, again, last] = togglePostLike.mock.calls;
+  expect([again, last]).toEqual([sent, sent]);
+});
+
+it('complains no longer once the post is read with the like', async () => {
+  const togglePostLike = vi.fn().mockRejectedValue(lost);
+  const { client } = showFeed(fakePosts<PostService>({ togglePostLike }), postOf(1));
+  await userEvent.click(heart(1));
+  await screen.findByText("Errore nell'aggiornare il like");
+  act(() => patchPost(client, scope, idOf(1), { is_liked: true, likes_count: 5 }));
+  await waitFor(() => expect(stateOf(1)).toEqual(liked(5)));
+  await waitFor(() => expect(screen.queryByText("Errore nell'aggiornare il like")).toBeNull());
 });
 
 it('says nothing in a context about a like of another one', async () => {
@@ -256,7 +267,7 @@ it.each([
 });
 
 it('shows a profile’s visitor the way out of a failed command beside the control', async () => {
-  const togglePostLike = vi.fn().mockRejectedValueOnce(lost);
+  const togglePostLike = vi.fn().mockRejectedValueOnce(lost).mockRejectedValueOnce(lost);
   togglePostLike.mockResolvedValue({ liked: true, likes_count: 5 });
   const toggleSavePost = () => Promise.reject(createBackendError(409));
   const service = fakePosts<PostService>({ togglePostLike, toggleSavePost });
@@ -273,7 +284,7 @@ it('shows a profile’s visitor the way out of a failed command beside the contr
   show(controls({ ...postOf(1), likes_count: 7 }));
   await press('Riprova lo stesso like');
   await screen.findByRole('button', { name: 'Rimuovi like' });
-  await waitFor(() => expect(togglePostLike).toHaveBeenCalledTimes(2));
+  await waitFor(() => expect(togglePostLike).toHaveBeenCalledTimes(3));
   await press('Rimuovi dai salvati');
   await press('Aggiorna post');
   expect(visit.refresh).toHaveBeenCalledOnce();

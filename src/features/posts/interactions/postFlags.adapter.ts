@@ -7,7 +7,7 @@ import {
 } from '#core/identity/actingScope.ts';
 import type { PostRecord } from '../adapter/post.records.ts';
 import type { PostIdPage, PostService } from '../adapter/postService.records.ts';
-import { findPostLists, postDetailQueryKey } from '../feed/feedQueries.adapter.ts';
+import { type FeedData, findPostLists, postDetailQueryKey } from '../feed/feedQueries.adapter.ts';
 import { patchPost } from '../feed/postPatch.adapter.ts';
 
 export type PostCommand = Acting & { post_id: string };
@@ -52,6 +52,27 @@ export const saves: PostFlag = {
 
 export async function readFlagged(flag: PostFlag, service: PostService, scope: PostScope) {
   return (await flag.readList(service, actingAs(scope))).post_ids;
+}
+
+/** Tells once a page has read the post as somebody wished it. Returns how to stop. */
+export function untilFlagged(
+  client: QueryClient,
+  flag: PostFlag,
+  scope: PostScope,
+  postId: string,
+  wish: boolean,
+  tell: () => void,
+): () => void {
+  const isWished = (post: PostRecord | null | undefined) =>
+    post?.id === postId && post[flag.member] === wish;
+  const isRead = () =>
+    isWished(client.getQueryData<PostRecord>(postDetailQueryKey(scope, postId))) ||
+    findPostLists(client, scope)
+      .flatMap(({ state }) => (state.data as FeedData | undefined)?.pages ?? [])
+      .some(({ items }) => items.some((post) => isWished(post) || isWished(post.original_post)));
+  return client.getQueryCache().subscribe(({ type }) => {
+    if (type === 'updated' && isRead()) tell();
+  });
 }
 
 /** Writes what the backend confirmed wherever this page remembers the post, and nowhere else. */

@@ -150,9 +150,7 @@ export function NewsList({ runtime, service }: NewsListProps) {
 
       {hasFailed && (
         <ErrorBox unasked retryLabel="Aggiorna notizie" busy={busy} onRetry={reload}>
-          {navigator.onLine
-            ? 'Non è stato possibile caricare le notizie. Usa Aggiorna notizie per riprovare.'
-            : 'Sei offline. Riprova quando torni online.'}
+          Non è stato possibile caricare le notizie. Usa Aggiorna notizie per riprovare.
         </ErrorBox>
       )}
       {write.status === 'refused' && (

@@ -1,5 +1,6 @@
 import { assertWhile } from '#core/data/currency.ts';
 import { codeError } from '#core/data/errors.ts';
+import { sendSurely } from '#core/data/sendSurely.ts';
 import { createSnapshot } from '#core/data/snapshot.ts';
 import { withWriteTimeout } from '#core/data/writeTimeout.ts';
 import { actingOf } from '#core/identity/actingScope.ts';
@@ -10,6 +11,7 @@ import {
   type ConnectionAction,
 } from '#features/network/connections/connection.records.ts';
 import { createNetworkStore } from '#features/network/connections/networkStore.controller.ts';
+import { tellOffline } from '#ui/overlays/tellOffline.ts';
 import { profileShareUrl, shareProfile } from './shareProfile.adapter.ts';
 import { mayManage, mayMessage, type VisitorRuntime } from './visitorActions.records.ts';
 
@@ -39,6 +41,8 @@ export function createVisitorActions(first: VisitorRuntime, latest: () => Visito
   const acting = actingOf(first);
   const state = createSnapshot<VisitorActionsState>({ running: null, notice: null });
   let isAlive = true;
+  /** What the Radar was last asked for. After a lost reply only the next read tells whether it holds. */
+  let wantedInRadar: boolean | null = null;
   const guard = { assertCurrent: assertWhile(() => isAlive, 'PROFILE_RETIRED') };
   const openStore = () =>
     createNetworkStore({
@@ -51,6 +55,7 @@ export function createVisitorActions(first: VisitorRuntime, latest: () => Visito
 
   async function run(running: Operation, work: () => Promise<Notice>, failure: Notice) {
     if (state.getSnapshot().running || !latest().isInteractive()) return;
+    if (running !== 'share' && tellOffline()) return;
     state.publish({ running, notice: null });
     const notice = await work().catch((error: unknown) => (isCancelled(error) ? null : failure));
     if (!isAlive) return;
@@ -75,9 +80,12 @@ export function createVisitorActions(first: VisitorRuntime, latest: () => Visito
   async function toggleRadar(): Promise<Notice> {
     // What the button said, not the opposite of what holds: after a lost reply that would undo it.
     const wanted = latest().relationship?.is_in_radar !== true;
-    const holds =
-      (await askRadar('status')) === wanted ||
-      (await askRadar(wanted ? 'add' : 'remove')) === wanted;
+    wantedInRadar = wanted;
+    const holds = await sendSurely(
+      async () =>
+        (await askRadar('status')) === wanted ||
+        (await askRadar(wanted ? 'add' : 'remove')) === wanted,
+    );
     if (!holds) throw codeError('INVALID_RADAR_RECEIPT');
     if (isAlive) latest().onChanged();
     return null;
@@ -113,6 +121,8 @@ export function createVisitorActions(first: VisitorRuntime, latest: () => Visito
     /** The relationship was read anew, which ends every doubt about it. */
     onRead() {
       const { running, notice } = state.getSnapshot();
+      const isInRadar = latest().relationship?.is_in_radar === true;
+      if (notice === 'noRadar' && isInRadar === wantedInRadar) state.patch({ notice: null });
       if (running || (notice !== 'uncertain' && notice !== 'checking')) return;
       store.dispose();
       store = openStore();

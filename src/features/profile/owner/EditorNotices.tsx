@@ -43,7 +43,7 @@ export function PageNotice({ editor }: { editor: EditorStatus }) {
       {phase === 'uncertain' ? (
         <EditorNotice editor={editor} />
       ) : (
-        <ErrorBox unasked retryLabel="Chiudi avviso" onRetry={editor.dismissError}>
+        <ErrorBox unasked onDevice retryLabel="Chiudi avviso" onRetry={editor.dismissError}>
           {error}
         </ErrorBox>
       )}

@@ -1,0 +1,81 @@
+import { act, conversationOf, message } from '../chat/conversationSteps.ts';
+import {
+  dropCall,
+  expect,
+  loseReply,
+  type Page,
+  type Person,
+  test,
+  type World,
+} from '../harness/index.ts';
+
+/** Something that is switched on and off, and may therefore be asked for twice. */
+interface Wish {
+  as: Person;
+  open(world: World): Promise<string>;
+  give(page: Page): Promise<unknown>;
+  procedure: string;
+  only?: string;
+  complaint: string;
+  /** What shows once it holds. */
+  shown(page: Page): ReturnType<Page['locator']>;
+}
+
+const wishes: Record<string, Wish> = {
+  'a like': {
+    as: 'sara',
+    open: async () => '/Home',
+    give: (page) => page.getByRole('button', { name: 'Metti like' }).first().click(),
+    procedure: 'manage_post_like',
+    complaint: "Errore nell'aggiornare il like",
+    shown: (page) => page.getByRole('button', { name: 'Rimuovi like' }).first(),
+  },
+  'a place in the Radar': {
+    as: 'marco',
+    open: async () => '/@saraconti',
+    give: (page) => page.getByRole('button', { name: 'Radar', exact: true }).click(),
+    procedure: 'manage_follow_radar',
+    only: '"add"',
+    complaint: 'Radar non disponibile',
+    shown: (page) => page.getByRole('button', { name: 'Nel Radar' }),
+  },
+  'a star on a message': {
+    as: 'marco',
+    async open(world) {
+      const { path, write } = await conversationOf(world, 'sara', 'marco');
+      await write('Alle sette al forno');
+      return path;
+    },
+    give: (page) => act(page, 'Alle sette al forno', 'Importante'),
+    procedure: 'manage_chat_message_actions',
+    only: '"set_important"',
+    complaint: 'Azione messaggio non disponibile.',
+    shown: (page) => message(page, 'Alle sette al forno').getByLabel('Importante'),
+  },
+};
+
+for (const [name, wish] of Object.entries(wishes)) {
+  const { as, procedure, give, shown } = wish;
+  const trouble = { times: 2, ...(wish.only && { only: wish.only }) };
+  const complaint = (page: Page) => page.getByText(wish.complaint);
+
+  test(`nobody complains of ${name} that holds, whatever became of its replies`, async ({
+    world,
+  }) => {
+    const page = await world.visit({ as, path: await wish.open(world) });
+    await loseReply(page, procedure, trouble);
+    await give(page);
+    await expect(shown(page)).toBeVisible();
+    await expect(complaint(page)).toBeHidden();
+  });
+
+  test(`the complaint about ${name} goes with the next press that succeeds`, async ({ world }) => {
+    const page = await world.visit({ as, path: await wish.open(world) });
+    await dropCall(page, procedure, trouble);
+    await give(page);
+    await expect(complaint(page)).toBeVisible();
+    await give(page);
+    await expect(shown(page)).toBeVisible();
+    await expect(complaint(page)).toBeHidden();
+  });
+}
