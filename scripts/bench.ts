@@ -1,6 +1,7 @@
 import { parseArgs } from 'node:util';
 import { measureLoad } from '../bench/load/clients.ts';
 import { likePost, scrollFeed } from '../bench/feed.ts';
+import { measurePages } from '../bench/pages.ts';
 import { median, settle, start, waitUntilKept } from '../bench/measure.ts';
 import { type Bench, openBench } from '../bench/openBench.ts';
 
@@ -8,6 +9,7 @@ const { values } = parseArgs({
   options: {
     rounds: { type: 'string', default: '5' },
     load: { type: 'boolean' },
+    pages: { type: 'boolean' },
     seconds: { type: 'string', default: '20' },
   },
 });
@@ -173,4 +175,6 @@ async function measureFeed(): Promise<void> {
   print(visits);
 }
 
-await (values.load ? measureLoad(Number(values.seconds)) : measureFeed());
+if (values.load) await measureLoad(Number(values.seconds));
+else if (values.pages) await measurePages(rounds);
+else await measureFeed();

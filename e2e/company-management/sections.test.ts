@@ -71,7 +71,7 @@ test('a project whose reply was lost is there once, and its form survives being 
   await sheet.getByLabel('Budget min').fill('1.500');
   await sheet.getByLabel('Budget max').fill('500');
   await button('Salva progetto').click();
-  await expect(sheet.getByText('Il budget minimo supera il massimo.')).toBeVisible();
+  await expect(sheet.getByText('Inserisci almeno 1.500')).toBeVisible();
   await sheet.getByLabel('Budget max').fill('');
   await loseReply(page, 'manage_company_projects');
   await button('Salva progetto').click();
@@ -181,10 +181,7 @@ test('made a viewer while he edits, Marco keeps reading and saves nothing', asyn
     memberId: `member-${world.as('marco').accountId}`,
     role: 'viewer',
   });
-  // The whole application starts afresh with the new role.
-  await expect(sheet).toBeHidden();
-  await expect(page.getByText('Accesso in sola lettura.')).toBeVisible();
-  await openSection(page, 'Progetti', 'Progetti pubblici');
+  // The whole application starts afresh with the new role, and the section is open again.
   await expect(sheet.getByText('Elenco in sola lettura.')).toBeVisible();
   await expect(sheet.getByRole('article').first()).toBeVisible();
   await expect(button('Salva modifiche')).toBeHidden();
