@@ -11,16 +11,17 @@ interface Leaving {
 const fetchQuestion = () => import('./unsentTexts.ts');
 void afterFirstPage.then(fetchQuestion).catch(() => {});
 
+const leaving =
+  (way: 'logout' | 'signInAgain') =>
+  async ({ services, auth }: Leaving) => {
+    const { agreesToLose } = await fetchQuestion();
+    if (auth.user && !(await agreesToLose(services.postDraftVault, auth.user.id))) return null;
+    services.spotifyJournal?.clear();
+    return auth[way]();
+  };
+
 /** Answers whether nobody is signed in any more; null when the person stays for what is not yet sent. */
-export async function signOut({ services, auth }: Leaving) {
-  const { agreesToLose } = await fetchQuestion();
-  if (auth.user && !(await agreesToLose(services.postDraftVault, auth.user.id))) return null;
-  services.spotifyJournal?.clear();
-  return auth.logout();
-}
+export const signOut = leaving('logout');
 
 /** For what only a fresh sign-in allows: it leads back to the page that asked. */
-export function signInAgain({ services, auth }: Leaving) {
-  services.spotifyJournal?.clear();
-  return auth.signInAgain();
-}
+export const signInAgain = leaving('signInAgain');
