@@ -1,4 +1,11 @@
 import { defineTask } from '../core/tools.ts';
+import { tellOfLapse } from '../domain/applications/notices.ts';
 import { askForConfirmation } from '../domain/jobs/confirmationNotices.ts';
 
-export default defineTask({ name: 'confirmation of lasting jobs', run: askForConfirmation });
+export default defineTask({
+  name: 'confirmation of lasting jobs',
+  run(tools) {
+    askForConfirmation(tools);
+    tellOfLapse(tools);
+  },
+});

@@ -72,9 +72,13 @@ function jobEvents(
   return eventsOf(whole, JSON.parse(job.details) as Shifts, job.opportunity_scope);
 }
 
-/** Closing one only ends the search: whoever was accepted still comes. */
-const ownFlashJobs = `SELECT * FROM job_request WHERE author_id = ? AND opportunity_scope = 'flash'
-  AND (status <> 'cancellata' OR id IN (SELECT job_id FROM job_application WHERE status = 'accettata'))`;
+/**
+ * Closing one only ends the search: whoever was accepted still comes. ?2 names those who come on the
+ * days of their agreement, whatever the announcement has said since.
+ */
+const ownFlashJobs = `SELECT * FROM job_request WHERE author_id = ?1 AND opportunity_scope = 'flash'
+  AND (status <> 'cancellata' OR id IN (SELECT job_id FROM job_application
+    WHERE status = 'accettata' AND id NOT IN (SELECT value FROM json_each(?2))))`;
 
 /**
  * Read-only, and derived at every reading: they follow their job, application or agreement through
@@ -117,7 +121,8 @@ export function automaticEventsOf(moment: Moment, contextId: string) {
     });
   });
 
-  const published = db.all<JobRow>(ownFlashJobs, contextId).flatMap((job) => {
+  const agreedIds = agreements.map(({ application_id }) => application_id);
+  const published = db.all<JobRow>(ownFlashJobs, contextId, agreedIds).flatMap((job) => {
     const days = daysOf(JSON.parse(job.details) as Shifts, 'flash');
     const agreedDays = agreements
       .filter(({ job_id }) => job_id === job.id)

@@ -1,7 +1,9 @@
 import { formatJobDates } from '#features/jobs/announcement/labels.records.ts';
 import { changedTerms } from '#features/jobs/announcement/terms.records.ts';
 import notifications from '../../channels/notifications.ts';
+import { day } from '../../core/clock.ts';
 import type { Tools } from '../../core/tools.ts';
+import { announceInAgendas } from '../agenda/hints.ts';
 import { type AgreementRow, isConfirmed } from '../agreements/agreements.ts';
 import type { Party } from '../contexts.ts';
 import { identityCard, isPresent } from '../identities.ts';
@@ -13,6 +15,7 @@ import {
   applicationState,
   areInContact,
   counterpartOf,
+  jobAuthorOf,
 } from './applications.ts';
 import { termDetails } from './terms.ts';
 
@@ -97,6 +100,35 @@ export function tellOfClosing(tools: Tools, job: JobRow): void {
   tools.hint(notifications, by.id);
 }
 
+const lapsed = 'Annuncio non confermato';
+const whatWaits = {
+  application: 'La tua candidatura',
+  collaboration_offer: 'La tua proposta',
+  job_offer: 'La proposta che avevi ricevuto',
+} as const;
+
+/** What ended longer ago has been seen, or is no news any more. */
+const unheard = `SELECT a.* FROM job_application a JOIN job_request j ON j.id = job_id
+  WHERE decided_at IS NULL AND opportunity_scope = 'career' AND j.status = 'aperta'
+    AND active_until <= ?1 AND active_until > ?2 AND NOT EXISTS (
+      SELECT 1 FROM notification WHERE recipient_context_id = applicant_id AND entity_id = a.id
+        AND title = ?3 AND notification.created_at >= active_until)`;
+
+/** A lasting announcement that nobody confirms takes along whoever waits, as closing does. */
+export function tellOfLapse(tools: Tools): void {
+  const { db, now } = tools;
+  const since = new Date(Date.parse(now) - 3 * day).toISOString();
+  for (const row of db.all<ApplicationRow>(unheard, now, since, lapsed)) {
+    const isTold = areInContact(db, row.applicant_id, row.job_author_id);
+    if (!isTold || applicationState(tools, row).status !== 'scaduta') continue;
+    const by = jobAuthorOf(row);
+    const { title } = findJob(db, row.job_id)!;
+    const message = `${nameOf(tools, by)} non ha confermato «${title}». ${whatWaits[row.application_type]} è scaduta, e torna valida se l’annuncio viene confermato.`;
+    announceInAgendas(tools, row.applicant_id);
+    tellOfApplication(tools, { to: applicantOf(row), by, row, title: lapsed, message });
+  }
+}
+
 /**
  * Called before a worker is erased or a company closes, for whoever counts on them. It names nobody
  * and quotes no erased announcement, and is nobody's own: what an erased worker caused is deleted.
@@ -115,16 +147,16 @@ export function tellOfLeaving(tools: Tools, party: Party): void {
     const isAhead = (details.date_end ?? details.date ?? '') >= now.slice(0, 10);
     if (!areInContact(db, row.applicant_id, row.job_author_id)) continue;
     const to = counterpartOf(row, party);
-    const day = formatJobDates(details);
+    const days = formatJobDates(details);
     if (status === 'accettata' && isAhead) {
       const title = 'Lavoro da verificare';
       const message = isAuthor
-        ? `Chi ti aveva accettato per un lavoro (${day}) ha lasciato Quillorant. Prima di contarci, sentitevi direttamente.`
-        : `Chi avevi accettato per «${job.title}» (${day}) ha lasciato Quillorant. Verifica se puoi ancora contarci.`;
+        ? `Chi ti aveva accettato per un lavoro (${days}) ha lasciato Quillorant. Prima di contarci, sentitevi direttamente.`
+        : `Chi avevi accettato per «${job.title}» (${days}) ha lasciato Quillorant. Verifica se puoi ancora contarci.`;
       tellOfApplication(tools, { to, row, title, message });
     }
     if (status === 'in_attesa' && isAuthor && party.type === 'worker') {
-      const message = `Chi cercava per un lavoro (${day}) ha lasciato Quillorant. ${endings[row.application_type]}`;
+      const message = `Chi cercava per un lavoro (${days}) ha lasciato Quillorant. ${endings[row.application_type]}`;
       tellOfApplication(tools, { to, row, title: 'Annuncio chiuso', message });
     }
   }

@@ -1,5 +1,6 @@
 import type { JobDetails } from '#features/jobs/announcement/job.records.ts';
 import { changedTerms, offerText } from '#features/jobs/announcement/terms.records.ts';
+import { type AgreementRow, documentOf, isConfirmed } from '../agreements/agreements.ts';
 import { findJob, type JobRow, type Moment, publicJobRecord } from '../jobs/announcements.ts';
 import type { ApplicationRow } from './applications.ts';
 
@@ -30,12 +31,25 @@ export function jobOf(
   return row.status === 'accettata' ? asKept(job, row) : job;
 }
 
+/** A confirmed agreement on what was accepted holds, whatever the announcement says later. */
+function isAgreed({ db }: Moment, row: ApplicationRow, accepted: JobDetails): boolean {
+  const agreement = db.get<AgreementRow>(
+    "SELECT * FROM work_agreement WHERE application_id = ? AND status <> 'archived_redacted'",
+    row.id,
+  );
+  if (!agreement || !isConfirmed(agreement)) return false;
+  const { terms } = documentOf(agreement);
+  const names = ['date', 'time_start', 'time_end', 'location'] as const;
+  return names.every((name) => !accepted[name] || accepted[name] === terms[name]);
+}
+
 /** The announcement with its new terms, where they are no longer those that were accepted. */
 export function changedJobOf(moment: Moment, row: ApplicationRow) {
   if (row.status !== 'accettata') return undefined;
   const job = findJob(moment.db, row.job_id)!;
-  const changes = changedTerms(termDetails(asKept(job, row)), termDetails(job));
-  return changes.length > 0 ? publicJobRecord(moment, job) : undefined;
+  const accepted = termDetails(asKept(job, row));
+  const hasChanged = changedTerms(accepted, termDetails(job)).length > 0;
+  return hasChanged && !isAgreed(moment, row, accepted) ? publicJobRecord(moment, job) : undefined;
 }
 
 /** Whoever is offered a job has read it, as it is now. */

@@ -7,8 +7,9 @@ import { workBegins } from '#features/jobs/announcement/workHours.records.ts';
 import { createJobsAdapter } from '#features/jobs/adapter/jobs.adapter.ts';
 import { day } from '../../core/clock.ts';
 import { newId } from '../../core/tools.ts';
+import { automaticEventsOf } from '../../domain/agenda/automaticEvents.ts';
 import { block } from '../../domain/network.ts';
-import { tellOfLeaving, tellOfNewTerms } from '../../domain/applications/notices.ts';
+import { tellOfLapse, tellOfLeaving, tellOfNewTerms } from '../../domain/applications/notices.ts';
 import { changeJob, type JobRow, requireOwnJob } from '../../domain/jobs/announcements.ts';
 import { openPeople } from '../../domain/posts/people.fixtures.ts';
 
@@ -194,6 +195,50 @@ it('starts an agreement from what was accepted, and lets it follow what was told
   expect(agreement.terms).toMatchObject({ date, date_end: date, location: 'Asti' });
   expect(agreement.actions).toEqual([]);
   expect(inboxOf(stand, sara.party.id)).toEqual([]);
+});
+
+it('lets a confirmed agreement stand, whatever its announcement says later', async () => {
+  const stand = await openAcceptedOffer();
+  const { db, clock, command, job, sara, marco, application_id, creation } = stand;
+  db.run(
+    'DELETE FROM job_application WHERE job_id = ? AND id <> ?',
+    job.job_request_id,
+    application_id,
+  );
+  const { id } = (await marco.write(creation())) as WorkAgreement;
+  await sara.write({ action: 'confirm_terms', agreement_id: id, expected_revision: 1 });
+  changeTerms(stand);
+  expect((await sara.read(application_id)).changed_job).toBeUndefined();
+  command((tools) => {
+    const own = requireOwnJob(tools.db, marco.party.id, job.job_request_id);
+    changeJob(tools, own, { status: 'cancellata' });
+  });
+  // Nobody comes on the new day.
+  const shown = automaticEventsOf({ db, now: clock.now() }, marco.party.id)
+    .filter((event) => event.job_request_id === job.job_request_id)
+    .map(({ source }) => source);
+  expect([...new Set(shown)]).toEqual(['agreement']);
+});
+
+it('tells whoever waits, once, that a lasting announcement was not confirmed', async () => {
+  const { db, clock, command } = await openStand();
+  const waiting = db.get<{ active_until: string; applicant_id: string }>(
+    `SELECT active_until, applicant_id FROM job_application a JOIN job_request j ON j.id = job_id
+     WHERE title = 'Falegname per arredi su misura' AND decided_at IS NULL`,
+  )!;
+  const told = () =>
+    db.all<{ message: string }>(
+      "SELECT message FROM notification WHERE recipient_context_id = ? AND title = 'Annuncio non confermato'",
+      waiting.applicant_id,
+    );
+  command(tellOfLapse);
+  expect(told()).toEqual([]);
+  clock.fix(Date.parse(waiting.active_until));
+  command(tellOfLapse);
+  command(tellOfLapse);
+  expect(told()).toEqual([
+    { message: expect.stringMatching(/^Ferrero Legno .+candidatura è scad/) },
+  ]);
 });
 
 it('tells whoever counts on somebody that they have left', async () => {
