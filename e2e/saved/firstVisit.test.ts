@@ -1,4 +1,13 @@
-import { expect, holdCall, recordCalls, test, waitForApplication } from '../harness/index.ts';
+import {
+  desktop,
+  expect,
+  holdCall,
+  phone,
+  recordCalls,
+  signIn,
+  test,
+  waitForApplication,
+} from '../harness/index.ts';
 
 test.use({ waitsForLivePage: false });
 
@@ -20,3 +29,26 @@ test('asks for account and posts while the application still loads, and not agai
   await page.getByRole('article').first().waitFor();
   expect(counts()).toEqual([1, 1, 1]);
 });
+
+for (const size of [phone, desktop]) {
+  test(`after a sign-in Home’s strips are never white, ${size.width} px wide`, async ({
+    world,
+  }) => {
+    const page = await world.visit({ path: null, size });
+    await page.addInitScript(() => {
+      const look = () => {
+        const strips = document.querySelector('[data-stories-section]');
+        if (strips && getComputedStyle(strips).opacity === '0') {
+          document.documentElement.dataset.wasWhite = '';
+        }
+        requestAnimationFrame(look);
+      };
+      look();
+    });
+    await page.goto('/dev-access');
+    await signIn(page, 'giulia');
+    await page.getByRole('region', { name: 'Stories' }).getByText('La tua').waitFor();
+    await page.getByRole('article').first().waitFor();
+    await expect(page.locator('html')).not.toHaveAttribute('data-was-white');
+  });
+}

@@ -63,7 +63,7 @@ export function CachedPresentationLayer({
   const acting: PageContext | null = contextType && contextId ? { contextType, contextId } : null;
   const mayShow = accountId !== null && (!claim || (acting && claim.accountId === accountId));
   const isWanted = Boolean(request && mayShow && !isTaken);
-  useLaterStartPage(services, isWanted ? accountId : null, auth.isAuthenticated);
+  useLaterStartPage(services, isWanted ? accountId : null, auth);
   const saved = mayShow && acting ? cachedRouteRequest(path, search, acting) : null;
   const inMemory = (saved && claim?.preparedPages.get(pageKey(saved))) ?? null;
   useEffect(() => {

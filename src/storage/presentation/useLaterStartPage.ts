@@ -1,4 +1,5 @@
 import { useLayoutEffect, useState } from 'react';
+import type { AuthState } from '#core/identity/auth.ts';
 import { openStartPage, readStartPage, startPage } from './startPage.ts';
 import type { SavedScreens } from './useColdPage.ts';
 
@@ -9,17 +10,21 @@ import type { SavedScreens } from './useColdPage.ts';
 export function useLaterStartPage(
   { presentationStore: store, projectId }: SavedScreens,
   accountId: string | null,
-  isAnswered: boolean,
+  { isAuthenticated: isAnswered, isLoadingAuth, authError }: AuthState,
 ): void {
   const [openedAhead] = useState(startPage);
+  // Whoever signs in left nothing here. To learn that from the store, Home would wait behind all that
+  // a sign-in writes there.
+  const [isSignIn, setSignIn] = useState(false);
+  if (!isSignIn && !isAnswered && !isLoadingAuth && !authError) setSignIn(true);
   // Ahead of `useColdPage`, which takes over what is read here.
   useLayoutEffect(() => {
-    if (openedAhead || !accountId || !store || !projectId) return;
+    if (openedAhead || isSignIn || !accountId || !store || !projectId) return;
     if (!startPage()) {
       openStartPage(accountId, false);
       readStartPage(store, projectId);
     }
     // The live page is on its way: to draw the saved one as well would delay it.
     if (isAnswered) startPage()!.isAnswered = true;
-  }, [openedAhead, accountId, store, projectId, isAnswered]);
+  }, [openedAhead, isSignIn, accountId, store, projectId, isAnswered]);
 }

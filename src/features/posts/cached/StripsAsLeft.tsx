@@ -1,4 +1,4 @@
-import { type ReactNode, useLayoutEffect, useRef, useState } from 'react';
+import { type ReactNode, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
 import type { ActiveContext } from '#core/identity/scope.ts';
 import { areMediaReady, watchPresentation } from '#core/page/readiness.ts';
 import { cx } from '#ui/cx.ts';
@@ -36,6 +36,7 @@ export function StripsAsLeft({ accountId, scope, children }: StripsAsLeftProps) 
   const page = saved?.page as HomeSnapshot | undefined;
   const frame = page?.kind === 'home' && homeFrameAt(page.frame);
   const isAwaited = !isOver && !isRead && !frame;
+  const hasCopy = useEffectEvent(() => Boolean(frame));
 
   useLayoutEffect(() => {
     if (isOver) return;
@@ -49,8 +50,10 @@ export function StripsAsLeft({ accountId, scope, children }: StripsAsLeftProps) 
     let isPatient = true;
     const look = () => {
       const strips = live.current!;
-      // The list is asked first: to look for pictures, the browser lays the whole page out.
-      if (areListed(strips) && (!isPatient || areMediaReady(strips))) end();
+      if (!areListed(strips)) return;
+      // A copy that is not there by now comes too late to be drawn. To look for pictures, the browser
+      // lays the whole page out: that is asked last.
+      if (!isPatient || !hasCopy() || areMediaReady(strips)) end();
     };
     const timer = setTimeout(() => {
       isPatient = false;
