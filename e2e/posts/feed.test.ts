@@ -8,6 +8,7 @@ import {
   press,
   pullDown,
   scrollTop,
+  setHidden,
   test,
 } from '../harness/index.ts';
 import { publishedPost } from '../composer/steps.ts';
@@ -172,4 +173,36 @@ test('what was deleted while the live channel could not be joined is gone once i
   await world.passTime(11_000);
   await world.passTime(3000);
   await expect(post).toHaveCount(0);
+});
+
+test('whoever missed more than 200 posts finds the newest, also behind another page', async ({
+  world,
+}) => {
+  const page = await world.visit({ as: 'giulia' });
+  /** Somebody who reads further down leaves the phone, and much is published meanwhile. */
+  const missMany = async (shift: string) => {
+    await setHidden(page);
+    for (let count = 1; count <= 225; count += 1) {
+      await publishedPost(world, 'marco', `${shift}, ${count}`);
+    }
+    await setHidden(page, false);
+  };
+  const readOn = async () => {
+    await posts(page).nth(3).waitFor();
+    await content(page).evaluate((main) => main.scrollTo(0, 2500));
+    await expect.poll(() => scrollTop(page)).toBeGreaterThan(2000);
+  };
+  await readOn();
+  await missMany('Mattina');
+  await page.getByText('Ci sono molti nuovi post').waitFor();
+  expect(await scrollTop(page)).toBe(0);
+  await expect(posts(page).first()).toContainText('Mattina, 225');
+
+  await readOn();
+  await leave(page);
+  await missMany('Sera');
+  await world.settle();
+  await page.goBack();
+  await expect(posts(page).first()).toContainText('Sera, 225');
+  await expect.poll(() => scrollTop(page)).toBe(0);
 });

@@ -73,6 +73,7 @@ async function open(feed = fakeFeed(...posts(7)), change: Partial<HomeFeedProps>
             presentationCache={null}
             viewActive
             isInteractive={() => true}
+            onBeginAnew={() => {}}
             {...change}
           />
         </MemoryRouter>
@@ -174,6 +175,18 @@ it('keeps the place of whoever reads, however many others have published', async
   expect(shown()).toEqual(['7', '6', '5']);
   await press('10 nuovi post');
   expect(shown()).toHaveLength(13);
+});
+
+it('begins anew where nothing is left of what somebody was reading', async () => {
+  const onBeginAnew = vi.fn();
+  const { feed } = await open(undefined, { onBeginAnew });
+  feed.posts = posts(37);
+  await readAgain();
+  expect(onBeginAnew).not.toHaveBeenCalled();
+  feed.posts = posts(90);
+  await readAgain();
+  expect(onBeginAnew).toHaveBeenCalled();
+  expect(shown()[0]).toBe('90');
 });
 
 it('keeps new posts waiting when the first post on screen goes', async () => {

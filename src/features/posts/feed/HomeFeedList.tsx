@@ -1,5 +1,5 @@
 import { useQueryClient } from '@tanstack/react-query';
-import { Fragment, useEffect, useMemo, useRef } from 'react';
+import { Fragment, useEffect, useEffectEvent, useLayoutEffect, useMemo, useRef } from 'react';
 import { flushSync } from 'react-dom';
 import type { Services } from '#backend/services.records.ts';
 import { buildPostScope } from '#core/identity/actingScope.ts';
@@ -46,6 +46,8 @@ export interface HomeFeedProps
   /** The page is on screen, not parked behind another one. */
   viewActive: boolean;
   isInteractive(): boolean;
+  /** So many posts are new that nothing is left of what somebody was reading. */
+  onBeginAnew(): void;
 }
 
 /** Whoever waits longer for the posts gets the rest of Home: one hanging list must not keep it locked. */
@@ -63,6 +65,10 @@ export function HomeFeed(props: HomeFeedProps) {
   const feed = useHomeFeedQuery({ scope, tab, postService, authority });
   const { items, error, dataUpdatedAt, refetch } = feed;
   const news = useNewPosts(items, scope);
+  const beginAnew = useEffectEvent(props.onBeginAnew);
+  useLayoutEffect(() => {
+    if (news.beginnings) beginAnew();
+  }, [news.beginnings]);
   const inserts = useFeedInserts(insertSources, news.shown, tab);
   // Where posts tell of their activity, the shell reads the feed again, also while Home is parked.
   useFeedRefresh({ scope: postService.subscribePostActivityEvents ? null : scope, tab });

@@ -1,6 +1,10 @@
 import { useMemo, useState } from 'react';
 import type { PostScope } from '#core/identity/actingScope.ts';
 import type { PostRecord } from '../adapter/post.records.ts';
+import { FEED_PAGE_SIZE } from './feedQueries.adapter.ts';
+
+/** Whoever missed more at once begins with the newest: the list no longer holds what they were reading. */
+const mostMissed = 10 * FEED_PAGE_SIZE;
 
 /**
  * Keeps posts that arrive at the top while somebody reads out of the list until they ask for them:
@@ -10,6 +14,9 @@ import type { PostRecord } from '../adapter/post.records.ts';
 export function useNewPosts(items: readonly PostRecord[], scope: PostScope | null) {
   /** The list when nothing waited. Its first post may go, and then the next one is the top. */
   const [settled, setSettled] = useState<readonly string[]>([]);
+  /** How many waited when the list was last read. */
+  const [waiting, setWaiting] = useState(0);
+  const [beginnings, setBeginnings] = useState(0);
   const [newest] = items;
   const isOwn =
     !newest?.original_post_id &&
@@ -17,11 +24,17 @@ export function useNewPosts(items: readonly PostRecord[], scope: PostScope | nul
     newest?.author_context_id === scope?.contextId;
   const top = settled.find((known) => items.some(({ id }) => id === known));
   const index = items.findIndex(({ id }) => id === top);
-  const count = isOwn ? 0 : Math.max(0, index);
+  const isAnew =
+    settled.length > 0 && items.length > 0 && (index < 0 || index - waiting > mostMissed);
+  const count = isOwn || isAnew ? 0 : Math.max(0, index);
+  if (isAnew) setBeginnings(beginnings + 1);
+  else if (index >= 0 && index !== waiting) setWaiting(index);
   if (newest && count === 0 && newest.id !== settled[0]) setSettled(items.map(({ id }) => id));
   return {
     shown: useMemo(() => (count ? items.slice(count) : items), [items, count]),
     count,
+    /** Rises when others have taken the place of all that was shown. */
+    beginnings,
     show: () => setSettled([]),
   };
 }

@@ -14,6 +14,7 @@ import { useEphemeralRuntime } from '#features/ephemeral/runtime/useEphemeralRun
 import { HomeSpotifyCard } from '#features/music/cards/HomeSpotifyCard.tsx';
 import type { SpotifyRuntime } from '#features/music/live/runtime.controller.ts';
 import { TabPanel, Tabs } from '#ui/choices/Tabs.tsx';
+import { toast } from '#ui/overlays/toast.tsx';
 import { useFollowedAuthors } from '../author/useFollowedAuthors.ts';
 import { feedQueryKey, type FeedTab } from '../feed/feedQueries.adapter.ts';
 import { HomeFeed } from '../feed/HomeFeedList.tsx';
@@ -97,6 +98,15 @@ function Home(props: HomePageProps) {
     () => page.current?.querySelector('[data-ui-navigation-ready=true]') !== null,
   );
 
+  function beginAnew(): void {
+    // Also for whoever comes back to Home later.
+    resume.saveScroll(0);
+    const main = page.current?.closest('#quillorant-content');
+    if (!routeActive || !main?.scrollTop) return;
+    main.scrollTo({ top: 0 });
+    toast('Ci sono molti nuovi post: ricominci dall’inizio.');
+  }
+
   const Strips = runtime?.media?.HomeEphemeralSections;
   return (
     <HomeLayout
@@ -143,6 +153,7 @@ function Home(props: HomePageProps) {
             manualRefreshKey={props.manualRefreshKey}
             viewActive={routeActive}
             isInteractive={props.isInteractive}
+            onBeginAnew={beginAnew}
           />
         </TabPanel>
       </Tabs>
