@@ -83,10 +83,10 @@ test('a message is sent once through a lost reply, an outage and a hidden tab', 
 
   await setOffline(page);
   await send(page, 'Senza rete');
-  await expect(page.getByText('Invio non confermato.')).toBeVisible();
-  await expect(field(page)).toHaveValue('Senza rete');
+  await expect(page.getByText('In attesa della rete')).toBeVisible();
+  await expect(field(page)).toHaveValue('');
   await setOffline(page, false);
-  await expect(message(page, 'Senza rete')).toBeVisible();
+  await expect(message(tab, 'Senza rete')).toBeVisible();
 
   let release = await holdCall(page, 'manage_chat_messages');
   await send(page, 'Scheda nascosta');

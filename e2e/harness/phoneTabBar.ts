@@ -7,6 +7,7 @@ interface BarState {
   selectionRevision: number;
   visible: boolean;
   enabled: boolean;
+  unread: boolean;
 }
 
 /**
@@ -40,6 +41,8 @@ export function openTabBar() {
       },
     },
     selected: () => chosen,
+    /** Whether it marks the messages. */
+    isMarked: () => state?.unread,
     /** Waits until the bar can be seen, as a finger would. */
     async choose(shell: PhoneShell, tab: string): Promise<void> {
       await expect.poll(() => state?.visible && state.enabled).toBe(true);

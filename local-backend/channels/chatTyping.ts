@@ -1,4 +1,5 @@
 import { defineChannel } from '../core/channel.ts';
+import { announceUnreadChat } from '../domain/chat/waiting.ts';
 import { isOwnContext } from '../domain/contexts.ts';
 
 /** Each side of a conversation has its own topic, so that nobody hears their own typing. */
@@ -15,4 +16,6 @@ export default defineChannel({
     const isOwn = isOwnContext(db, account, listenerId!);
     return isOwn && db.get(sides, conversationId, listenerId) !== undefined;
   },
+  // Who is in a conversation is not told of its messages. Whoever leaves without reading one is.
+  attended: (tools, key) => announceUnreadChat(tools, key.split(':')[1]!),
 });

@@ -16,6 +16,7 @@ export const absentFrom = membersOf([
   [/^manage_(?:radar_visibility|follow_radar)$/, ['requester_name']],
   [/^manage_(?:job_applications|work_agreements)$/, ['changed_job']],
   [/^manage_company_inbound_requests$/, ['subject_title']],
+  [/^manage_notification_inbox$/, ['has_unread_messages']],
 ]);
 
 /** Where null says something that a missing member would not. */

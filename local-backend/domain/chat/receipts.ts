@@ -3,6 +3,7 @@ import type { Tools } from '../../core/tools.ts';
 import { linkStatus, type Side } from './conversations.ts';
 import { announceChat } from './hints.ts';
 import { countUnread } from './messages.ts';
+import { announceUnreadChat } from './waiting.ts';
 
 const incoming = 'conversation_id = ?2 AND author_id <> ?3 AND position <= ?4';
 const stamps = {
@@ -40,6 +41,7 @@ export function advanceReceipt(
     }),
   });
   if (mode === 'read') settleNotices(tools, side);
+  announceUnreadChat(tools, side.context_id);
   announceChat(tools, side.context_id, ...(isTold ? [side.other_id] : []));
   return moved;
 }

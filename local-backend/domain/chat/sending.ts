@@ -13,6 +13,7 @@ import { announceChat } from './hints.ts';
 import { countUnread, type MessageRow, seenMessage } from './messages.ts';
 import { noteActivity } from './presence.ts';
 import { isInChat } from './views.ts';
+import { announceUnreadChat } from './waiting.ts';
 
 interface Draft {
   conversation_id: string;
@@ -74,17 +75,31 @@ export function postMessage(tools: Tools, author: Party, draft: Draft): MessageR
   db.update('chat_side', side.id, { is_marked_unread: false });
   noteActivity(tools, author);
   tellOfMessage(tools, author, side);
+  announceUnreadChat(tools, side.context_id);
   announceChat(tools, side.context_id, side.other_id);
   return find()!;
 }
 
-/** One notice for a run of unread messages. It quotes nothing: no deletion would reach the quote. */
+const hasWaitingNotice = (db: Database, { context_id, conversation_id }: Side) =>
+  db.get(
+    `SELECT 1 FROM notification WHERE recipient_context_id = ? AND type = 'new_message'
+       AND entity_id = ? AND NOT is_read AND archived_at IS NULL`,
+    context_id,
+    conversation_id,
+  ) !== undefined;
+
+/**
+ * One notice for a run of unread messages, and another once that one was marked as read or put away
+ * without opening the chat. It quotes nothing: no deletion would reach the quote.
+ */
 function tellOfMessage(tools: Tools, author: Party, side: Side): void {
   const { db } = tools;
   const { conversation_id } = side;
   const reader = otherSideOf(db, side);
-  if (reader.is_muted || countUnread(db, reader) > 1) return;
+  // Whoever is there reads it in a moment.
   if (isInChat(tools, conversation_id, reader.context_id)) return;
+  announceUnreadChat(tools, reader.context_id);
+  if (reader.is_muted || (countUnread(db, reader) > 1 && hasWaitingNotice(db, reader))) return;
   notify(tools, {
     to: otherPartyOf(side),
     by: author,

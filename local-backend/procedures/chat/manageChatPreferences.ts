@@ -18,6 +18,7 @@ import {
 import { announceChat } from '../../domain/chat/hints.ts';
 import { ensureMark, messagesBefore, positionOf } from '../../domain/chat/messages.ts';
 import { advanceReceipt, settleNotices } from '../../domain/chat/receipts.ts';
+import { announceUnreadChat } from '../../domain/chat/waiting.ts';
 
 const command = either(
   exact({ ...conversationMembers, action: oneOf(...preferenceActions) }),
@@ -74,9 +75,11 @@ export default defineProcedure({
     announceChat(call, context.id);
     if (payload.action === 'hide_message') {
       hide(call, side, payload.message_id);
+      announceUnreadChat(call, context.id);
       return { ...done, context_type, context_id, hidden_message_id: payload.message_id };
     }
     change(call, side, payload.action);
+    announceUnreadChat(call, context.id);
     const preferences = preferencesOf(sideOf(db, context, conversation_id));
     return { ...done, ...actorOf(side), action: payload.action, preferences };
   },

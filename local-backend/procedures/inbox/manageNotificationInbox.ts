@@ -6,7 +6,8 @@ import {
 } from '#features/notifications/inbox/inbox.records.ts';
 import notifications from '../../channels/notifications.ts';
 import { defineProcedure } from '../../core/procedure.ts';
-import { actingMembers } from '../../domain/contexts.ts';
+import { tellOfUnreadChat } from '../../domain/chat/waiting.ts';
+import { actingMembers, mayAct } from '../../domain/contexts.ts';
 import { isSoundInbox, listItems, markItems } from '../../domain/inbox/items.ts';
 
 const id = text(1, 120);
@@ -36,6 +37,8 @@ export default defineProcedure({
         context_id: context.id,
         notifications: items,
         unread_count: items.filter(({ is_read }) => !is_read).length,
+        // Nothing waits for a role that may not answer, nor could it ever take the mark away.
+        has_unread_messages: tellOfUnreadChat(call.db, context.id) && mayAct(context),
       };
     }
     const { action } = payload;

@@ -42,7 +42,10 @@ export interface SignedInLayoutProps {
   /** The location whose screen is shown while the next one is still being prepared. */
   presentationLocation?: Location | null;
   postReturnOrigin?: string | null;
-  notificationInbox?: { error: unknown; data: { items: readonly InboxItem[] } | null } | null;
+  notificationInbox?: {
+    error: unknown;
+    data: { items: readonly InboxItem[]; hasUnreadMessages?: boolean } | null;
+  } | null;
   user: AccountRecord;
   contexts: UserContextValue;
   links: readonly NavigationLink[];
@@ -230,6 +233,7 @@ export function SignedInLayout({
           mainRef={mainRef}
           navigationKey={current.key}
           activePage={bottomTabOfPath(current.pathname)}
+          hasUnreadMessages={notificationInbox?.data?.hasUnreadMessages === true}
           getTabPath={(tab) => tabPaths[tab]}
           onTabClick={closeMenus}
           isFullScreenPage={plan.isFullScreen}

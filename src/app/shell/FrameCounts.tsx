@@ -5,6 +5,7 @@ import {
   type NotificationTarget,
   notificationTargetPath,
 } from '#core/routing/notificationLinks.ts';
+import { useWaitingMessages } from '#features/chat/outbox/useWaitingMessages.ts';
 import { usePendingConnectionCount } from '#features/network/connections/usePendingConnectionCount.ts';
 import { useNotificationInbox } from '#features/notifications/inbox/useNotificationInbox.ts';
 import type { FrameValue } from './frameContext.ts';
@@ -18,7 +19,10 @@ export interface FrameCountsProps {
   onChange(counts: FrameValue): void;
 }
 
-/** Reads what the header counts and hands it on. Nothing of it is seen, so its code may come late. */
+/**
+ * Reads what the header counts and hands it on, and sends the messages that wait for a network. Nothing of it
+ * is seen, so its code may come late.
+ */
 export default function FrameCounts({ shell, foreground, onChange }: FrameCountsProps) {
   const { services, accountId, auth, user, scope } = shell;
 
@@ -45,6 +49,7 @@ export default function FrameCounts({ shell, foreground, onChange }: FrameCounts
     networkService: services.networkService,
     notificationService: services.notificationService,
   });
+  useWaitingMessages(accountId, shell.pageServices.chatService);
   useTeamChanges({
     accountId,
     inbox,

@@ -14,7 +14,10 @@ it('reads the contexts once for each notice, however often the application start
       ({ id, connectionError = false }: typeof first) =>
         useTeamChanges({
           accountId: 'sara',
-          inbox: { data: { items: [notice(id)], unreadCount: 1 }, connectionError },
+          inbox: {
+            data: { items: [notice(id)], unreadCount: 1, hasUnreadMessages: false },
+            connectionError,
+          },
           actsForCompany: true,
           refresh,
         }),

@@ -55,6 +55,8 @@ export interface InboxItem {
 export interface NotificationInbox {
   items: InboxItem[];
   unreadCount: number;
+  /** In a conversation that is neither archived nor silenced. */
+  hasUnreadMessages: boolean;
 }
 
 const signalNotificationTitles: Readonly<Record<string, string>> = {
@@ -212,9 +214,17 @@ export function parsePracticalTestLink(
   return found && { practicalTestId: found.id, path: found.path };
 }
 
+/** A backend that does not say so has at least sent a notice, which goes once the chat is read. */
+function hasUnreadMessages(answer: PlainRecord, items: readonly (InboxItem | null)[]): boolean {
+  const { has_unread_messages: said } = answer;
+  if (typeof said === 'boolean') return said;
+  return items.some((item) => item?.type === 'new_message' && !item.is_read);
+}
+
 /** One item that cannot be trusted refuses the whole inbox: a partial one would hide messages. */
 export function validateNotificationInbox(reply: unknown, scope: ScopeRef): NotificationInbox {
-  const { context_type, context_id, notifications, unread_count } = unwrapDataOrEmpty(reply);
+  const answer = unwrapDataOrEmpty(reply);
+  const { context_type, context_id, notifications, unread_count } = answer;
   const forScope = context_type === scope.context_type && context_id === scope.context_id;
   if (forScope && Array.isArray(notifications) && notifications.length <= 100) {
     const items = notifications.map((item: unknown) => readInboxItem(item, scope));
@@ -222,7 +232,7 @@ export function validateNotificationInbox(reply: unknown, scope: ScopeRef): Noti
     const distinct = new Set(items.map((item) => item?.id)).size === items.length;
     const unread = items.filter((item) => item?.is_read === false).length;
     if (sound && distinct && isCount(unread_count) && unread_count === unread) {
-      return { items, unreadCount: unread };
+      return { items, unreadCount: unread, hasUnreadMessages: hasUnreadMessages(answer, items) };
     }
   }
   throw codeError('INVALID_INBOX_RECEIPT');

@@ -22,7 +22,6 @@ export interface TabBarProps {
   setIsMenuOpen: (open: boolean) => void;
   createOptions: CreateOptions;
   profileAvatar: ReactNode;
-  /** For a layout that counts unread messages. Ours doesn't. */
   hasUnreadMessages?: boolean;
   /** Wraps the profile tab in the switcher of saved accounts. */
   renderProfileMenu: ((tab: ReactNode) => ReactNode) | null;

@@ -47,7 +47,6 @@ export function ForwardMessageDialog({ conversations, hidden, onClose, ...source
         conversationId: targetConversationId,
         canSend: () => !signal.aborted && isCurrent(),
       });
-      if (sender.locked) throw new Error('FORWARD_TARGET_UNAVAILABLE');
       attempt.current.sender = sender;
       sender.subscribe(() => {
         const { status } = sender.getSnapshot();
@@ -70,8 +69,9 @@ export function ForwardMessageDialog({ conversations, hidden, onClose, ...source
 
   async function retry(): Promise<void> {
     const sender = attempt.current?.sender;
-    if (await sender?.retry()) return finish();
+    await sender?.retry();
     if (sender?.locked) return;
+    if (sender?.getSnapshot().status === 'idle') return finish();
     attempt.current = null;
     setPhase('prepare-error');
   }

@@ -38,6 +38,13 @@ export function forgetReplyTo(keys: DraftKeys, messageId: string): void {
   if (answered?.id === messageId) keptForms.set(keys.context, context);
 }
 
+/** For a message that cannot go out as it was pressed. What has been written since stands below. */
+export function giveBackText(keys: DraftKeys, text: string): void {
+  const { text: written, ...rest } = keptForms.get(keys.written) ?? {};
+  const typed = [text, written?.typed].filter(Boolean).join('\n');
+  if (typed) keptForms.set(keys.written, { ...rest, text: { typed, over: '' } });
+}
+
 /** After the answer to the message that was sent from here: a refused one is the person's again. */
 export function settleDraft(keys: DraftKeys, isDone: boolean, sentFile?: Blob): void {
   const { sent, ...written } = keptForms.get(keys.written) ?? {};

@@ -60,6 +60,7 @@ function OpenWindow({ runtime, ...navigation }: ChatWindowProps) {
     onReply: tools.onReply,
     onMenu: tools.onMenu,
     onReport: tools.onReport,
+    onRetry: () => void conversation.commands.retrySending(),
     onOpenPost: (post: { id: string }) => runtime.onOpenPost?.(post),
   });
   const surroundings = useMemo(

@@ -1,4 +1,4 @@
-import { type ReactNode, useRef, useState } from 'react';
+import { type ReactNode, useMemo, useRef, useState } from 'react';
 import { profilePath } from '#core/routing/paths.ts';
 import { IconButton } from '#ui/commands/IconButton.tsx';
 import {
@@ -12,13 +12,15 @@ import {
 import { CountBadge } from '#ui/marks/CountBadge.tsx';
 import { Empty } from '#ui/states/Empty.tsx';
 import { Loading } from '#ui/states/Loading.tsx';
-import type { ChatIdentity, ChatMessage } from '../sync/chat.records.ts';
+import { withWaiting } from '../outbox/outbox.records.ts';
+import type { ChatIdentity, ChatMessage, ChatParticipant } from '../sync/chat.records.ts';
 import type { ChatWindowProps } from '../sync/chatWindow.records.ts';
 import { ComposerSurface } from './ComposerSurface.tsx';
 import { ConversationHeader, OtherParty } from './ConversationHeader.tsx';
 import { ConversationOptionsMenu } from './ConversationOptionsMenu.tsx';
 import { ConversationSearch } from './ConversationSearch.tsx';
 import { MessageList } from './MessageList.tsx';
+import { unreadSince } from './messageList.records.ts';
 import type { Conversation } from './useConversation.ts';
 import { useOtherTyping } from './useLiveSignals.ts';
 import { useMessageScroll } from './useMessageScroll.ts';
@@ -35,15 +37,36 @@ interface ViewProps extends Omit<ChatWindowProps, 'runtime'> {
 
 const noMessages: readonly ChatMessage[] = [];
 
+/**
+ * Where the line above the new messages belongs. It stays until one leaves: the messages count as read
+ * before anybody could scroll to it. What arrives meanwhile moves it only after an absence.
+ */
+function useLastVisit(me: ChatParticipant | null | undefined): number {
+  const [lastVisit, setLastVisit] = useState(0);
+  const [wasHere, setHere] = useState(false);
+  const isHere = Boolean(me);
+  if (isHere !== wasHere) {
+    setHere(isHere);
+    if (me) setLastVisit(unreadSince(me) || lastVisit);
+  }
+  return lastVisit;
+}
+
 export function ChatWindowView(props: ViewProps) {
   const { conversation, tools, party, onProfile } = props;
   const { history, commands, live, shown, canAct } = conversation;
   const snapshot = shown ? conversation.runtime.snapshot : null;
-  const messages = shown ? history.messages : noMessages;
+  const { waiting } = conversation.state.send;
+  const { chat } = conversation.binding;
+  const messages = useMemo(
+    () => (shown ? withWaiting(history.messages, waiting, chat) : noMessages),
+    [shown, history.messages, waiting, chat],
+  );
   const scroll = useMessageScroll(messages);
   const { area, isAway, unseen, onScroll, scrollToEnd, showMessage } = scroll;
   const onQuoted = useQuotedMessage(history, showMessage);
   const isTyping = useOtherTyping(conversation);
+  const lastVisit = useLastVisit(snapshot?.currentParticipant);
   const searchButton = useRef<HTMLButtonElement>(null);
   const [panel, setPanel] = useState<'search' | 'options' | null>(null);
   const [searchTerm, setSearchTerm] = useState('');
@@ -86,6 +109,7 @@ export function ChatWindowView(props: ViewProps) {
           open={panel === 'options'}
           disabled={!canAct}
           isReadOnly={isReadOnly}
+          actor={conversation.runtime.scope}
           onOpenChange={(open) =>
             (open || panel === 'options') && setPanel(open ? 'options' : null)
           }
@@ -131,9 +155,8 @@ export function ChatWindowView(props: ViewProps) {
             )}
             {messages.length > 0 && (
               <MessageList
-                {...{ history, searchTerm, onQuoted }}
+                {...{ history, messages, searchTerm, onQuoted, lastVisit }}
                 canLoad={canAct}
-                currentParticipant={snapshot?.currentParticipant}
                 marks={tools.marks}
                 sentinel={conversation.sentinel}
               />

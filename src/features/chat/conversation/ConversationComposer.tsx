@@ -44,12 +44,14 @@ export function ConversationComposer({ conversation, isForeground, context }: Co
       toast.error('Il messaggio è troppo lungo per aggiungere l’annuncio.');
       return false;
     }
-    publishTyping('');
-    void commands.sender.send(content, file, {
+    const references = {
       reply_to_id: replyTo?.id ?? null,
       shared_post_id: reference?.postId ?? null,
-    });
-    return commands.sender.locked;
+    };
+    if (!commands.sender.takes(content, file, references)) return false;
+    publishTyping('');
+    void commands.sender.send(content, file, references);
+    return true;
   }
 
   if (runtime.isReadOnly) {

@@ -61,10 +61,12 @@ export function ConversationFeedback({ conversation, actionFailed }: FeedbackPro
           retry={{
             label: 'Riprova invio',
             disabled: !canMessage,
-            onClick: () => void commands.sender.retry(),
+            onClick: () => void commands.retrySending(),
           }}
         >
-          Invio non confermato.
+          {send.waiting.every(({ state }) => state === 'waiting')
+            ? 'Invio non confermato.'
+            : 'Non ancora inviato.'}
         </Failure>
       )}
       {preference.phase === 'idle' && preference.isMissed && (
@@ -76,6 +78,9 @@ export function ConversationFeedback({ conversation, actionFailed }: FeedbackPro
         >
           Esito delle preferenze non confermato.
         </Failure>
+      )}
+      {send.status === 'idle' && send.waiting.length > 0 && (
+        <output className="text-center text-xs text-muted">In attesa della rete</output>
       )}
       <output className="ql-chat-progress">
         {send.status === 'sending' && <span className="ql-chat-pill">Invio in corso…</span>}

@@ -1,8 +1,10 @@
 import type { ReactNode } from 'react';
+import type { ActiveContext } from '#core/identity/scope.ts';
 import { IconButton } from '#ui/commands/IconButton.tsx';
 import { ArchiveIcon, DeleteIcon, MoreIcon, MutedIcon, StarIcon } from '#ui/icons.ts';
 import { confirm } from '#ui/overlays/Confirm.tsx';
 import { Popover } from '#ui/overlays/Popover.tsx';
+import { chatDeletionQuestion } from '../actions/deletion.records.ts';
 import type { ConversationState } from '../sync/chat.records.ts';
 import type { PreferenceAction } from '../sync/replies.records.ts';
 
@@ -11,6 +13,8 @@ interface OptionsProps {
   open: boolean;
   disabled: boolean;
   isReadOnly: boolean;
+  /** Whoever acts, whose conversation it is. */
+  actor: ActiveContext;
   onOpenChange(open: boolean): void;
   onAction(action: PreferenceAction): void;
   /** Stands above the entries. */
@@ -18,7 +22,7 @@ interface OptionsProps {
 }
 
 export function ConversationOptionsMenu(props: OptionsProps) {
-  const { meta, open, disabled, isReadOnly, onOpenChange, onAction, children } = props;
+  const { meta, open, disabled, isReadOnly, actor, onOpenChange, onAction, children } = props;
   const entries = [
     meta?.isPinned
       ? ([StarIcon, 'unpin', 'Rimuovi dai preferiti'] as const)
@@ -40,6 +44,7 @@ export function ConversationOptionsMenu(props: OptionsProps) {
         text: 'La cronologia verrà rimossa per il tuo profilo. L’altra persona conserverà i messaggi ancora visibili a lei.',
         confirm: 'Elimina chat',
         tone: 'red',
+        ...chatDeletionQuestion(actor),
       }));
     if (isWanted) onAction(action);
   }

@@ -35,7 +35,7 @@ function Bubble(props: MessageBubbleProps) {
   const job = around.jobService ? parseSharedJobLink(message.content) : null;
 
   const openMenu = () => around.onMenu(message);
-  const reply = () => around.onReply(message);
+  const reply = () => !message.optimistic && around.onReply(message);
   const target = useMessageActionTarget(live ? openMenu : undefined);
   const swipe = useSwipeToReply(reply);
 
@@ -71,7 +71,11 @@ function Bubble(props: MessageBubbleProps) {
           searchTerm={searchTerm}
           meta={<MessageMeta {...props} isMine={isMine} />}
         />
-        {hasFailed && <p className="text-xs font-semibold">Invio non riuscito · Riprova</p>}
+        {hasFailed && (
+          <button type="button" className="ql-reach text-xs font-semibold" onClick={around.onRetry}>
+            Non inviato · Riprova
+          </button>
+        )}
       </div>
       <div className="ql-chat-aside">
         {message.is_mine === false && !around.isReadOnly && (
@@ -85,7 +89,7 @@ function Bubble(props: MessageBubbleProps) {
             <ReportIcon />
           </button>
         )}
-        {around.canReply && (
+        {around.canReply && !message.optimistic && (
           <button type="button" data-hover aria-label="Rispondi" title="Rispondi" onClick={reply}>
             <ReplyIcon />
           </button>

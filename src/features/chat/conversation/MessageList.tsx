@@ -1,17 +1,20 @@
-import { Fragment, type Ref, useMemo, useState } from 'react';
+import { Fragment, type Ref, useMemo } from 'react';
 import { useToday } from '#core/hooks/useToday.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import type { MessageMarks } from '../actions/messageActions.records.ts';
 import { cx } from '#ui/cx.ts';
-import { type ChatMessage, type ChatParticipant, messageClientKey } from '../sync/chat.records.ts';
+import { type ChatMessage, messageClientKey } from '../sync/chat.records.ts';
 import { MessageBubble } from './MessageBubble.tsx';
 import { firstUnreadId, groupByDay, lastIncomingId } from './messageList.records.ts';
 import type { MessageHistory } from './useMessageHistory.ts';
 
 interface MessageListProps {
   history: MessageHistory;
+  /** Also those that have yet to go out. */
+  messages: readonly ChatMessage[];
   canLoad: boolean;
-  currentParticipant: ChatParticipant | null | undefined;
+  /** When this side had last read before it came; 0 where there was nothing new. */
+  lastVisit: number;
   marks: ReadonlyMap<string, MessageMarks> | null;
   searchTerm: string;
   onQuoted(message: ChatMessage): Promise<void>;
@@ -20,16 +23,11 @@ interface MessageListProps {
 }
 
 export function MessageList(props: MessageListProps) {
-  const { history, currentParticipant: me, marks, searchTerm } = props;
-  const { messages } = history;
+  const { history, messages, marks, searchTerm } = props;
   const today = useToday();
   const days = useMemo(() => groupByDay(messages, today), [messages, today]);
   const lastIncoming = lastIncomingId(messages);
-
-  // Found once, when the conversation opens: what arrives later gets no divider.
-  const [firstUnread, setFirstUnread] = useState<string | null>();
-  if (me && firstUnread === undefined) setFirstUnread(firstUnreadId(messages, me));
-  else if (me && firstUnread && !firstUnreadId(messages, me)) setFirstUnread(null);
+  const firstUnread = firstUnreadId(messages, props.lastVisit);
 
   return (
     <>

@@ -16,6 +16,8 @@ export interface MessageSurroundings
   onReply(message: ChatMessage): void;
   onMenu(message: ChatMessage): void;
   onReport(messageId: string): void;
+  /** Sends again what is still there unsent. */
+  onRetry(): void;
 }
 
 export const MessageSurroundingsContext = createContext<MessageSurroundings | null>(null);

@@ -1,7 +1,10 @@
 import { isRefusedRead } from '#core/data/refusals.ts';
 import { createSnapshot } from '#core/data/snapshot.ts';
 import { withWriteTimeout } from '#core/data/writeTimeout.ts';
-import { draftKeysOf, forgetReplyTo, settleDraft } from '../composer/messageDraft.controller.ts';
+import { tellOffline } from '#ui/overlays/tellOffline.ts';
+import { toast } from '#ui/overlays/toast.tsx';
+import { draftKeysOf, forgetReplyTo } from '../composer/messageDraft.controller.ts';
+import { closeOutbox } from '../outbox/outbox.controller.ts';
 import type { ConversationScope, ConversationState } from '../sync/chat.records.ts';
 import type { ChatWindowRuntime } from '../sync/chatWindow.records.ts';
 import {
@@ -72,12 +75,8 @@ export function createConversationCommands(first: ChatWindowRuntime, options: Op
   const sender = createChatMessageSender({
     ...binding,
     canSend: (): boolean => now().canMessage && !preference.locked && !isHiding(),
-    onSettled({ end }, { media_file }) {
-      if (end === 'unknown') return;
-      settleDraft(draftKeys, end === 'done', media_file);
-      // The reason of a refusal may be one that the screen does not know yet, such as a removed connection.
-      reread();
-    },
+    // The reason of a refusal may be one that the screen does not know yet, such as a removed connection.
+    onSettled: () => reread(),
   });
   const state = createSnapshot<CommandState>({
     send: sender.getSnapshot(),
@@ -95,7 +94,8 @@ export function createConversationCommands(first: ChatWindowRuntime, options: Op
 
   const preference = createConversationPreferenceCommand({
     ...binding,
-    canAct: () => now().verified && !current().isHistoryDenied && !sender.locked && !isHiding(),
+    canAct: () =>
+      now().verified && !current().isHistoryDenied && !sender.getSnapshot().held && !isHiding(),
     getSnapshot: () => current().runtime.snapshot,
     onState(next) {
       state.patch({ preference: next });
@@ -103,7 +103,10 @@ export function createConversationCommands(first: ChatWindowRuntime, options: Op
       if (next.phase === 'error') reread();
     },
     onConfirmed(action) {
-      if (action === 'delete_for_me') options.onBack();
+      if (action === 'delete_for_me') {
+        closeOutbox(accountId, chat);
+        options.onBack();
+      }
       reread();
     },
   });
@@ -153,6 +156,12 @@ export function createConversationCommands(first: ChatWindowRuntime, options: Op
     receipts,
     hideMessage,
     forgetReminder,
+    async retrySending(): Promise<void> {
+      if (tellOffline()) return;
+      if ((await sender.retry()) === 'file lost') {
+        toast.error('L’allegato non è rimasto su questo dispositivo: aggiungilo di nuovo.');
+      }
+    },
     retryReceipts() {
       if (state.getSnapshot().receiptsFailed) state.patch({ receiptsFailed: false });
       receipts.retry();

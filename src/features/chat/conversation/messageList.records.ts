@@ -53,13 +53,15 @@ export function groupByDay(messages: readonly ChatMessage[], today = Date.now())
   }));
 }
 
-/** The first message of the other party after the one that was read last. */
-export function firstUnreadId(messages: readonly ChatMessage[], me: ChatParticipant) {
-  const lastRead = parseChatTimestamp(me.last_read_message_date ?? me.last_read_date);
-  if (!me.unread_count || !lastRead) return null;
+/** Up to when this side had read, if it has something to read; else 0. */
+export const unreadSince = (me: ChatParticipant): number =>
+  me.unread_count ? parseChatTimestamp(me.last_read_message_date ?? me.last_read_date) : 0;
+
+/** The first message that the other party wrote after that. */
+export function firstUnreadId(messages: readonly ChatMessage[], since: number): string | null {
   const isUnread = (message: ChatMessage) =>
-    !message.is_mine && parseChatTimestamp(message.created_date) > lastRead;
-  return messages.find(isUnread)?.id ?? null;
+    !message.is_mine && parseChatTimestamp(message.created_date) > since;
+  return since ? (messages.find(isUnread)?.id ?? null) : null;
 }
 
 export const lastIncomingId = (messages: readonly ChatMessage[] | undefined) =>

@@ -1,7 +1,13 @@
 import { describe, expect, it } from 'vitest';
 import { chat, messageOf } from './conversation.fixtures.ts';
 import { historyOf, messagesOf, withLatest, withPage } from './history.records.ts';
-import { chatDayLabel, firstUnreadId, groupByDay, presenceLabel } from './messageList.records.ts';
+import {
+  chatDayLabel,
+  firstUnreadId,
+  groupByDay,
+  presenceLabel,
+  unreadSince,
+} from './messageList.records.ts';
 
 const now = new Date(2026, 2, 10, 12);
 const local = (...time: [number, number, number, number?, number?]) =>
@@ -35,8 +41,8 @@ it('puts the divider before the first unread message of the other party', () => 
     messageOf('new', { created_date }),
   ];
   const me = { ...chat, unread_count: 1, last_read_message_date: '2026-03-03 10:00:00' };
-  expect(firstUnreadId(list, me)).toBe('new');
-  expect(firstUnreadId(list, { ...me, unread_count: 0 })).toBeNull();
+  expect(firstUnreadId(list, unreadSince(me))).toBe('new');
+  expect(firstUnreadId(list, unreadSince({ ...me, unread_count: 0 }))).toBeNull();
 });
 
 it('says when somebody was last there', () => {

@@ -86,7 +86,7 @@ export function useConversation(runtime: ChatWindowRuntime, onBack: () => void) 
   useEffect(() => {
     if (!isConnected) return;
     function catchUp(): void {
-      void commands.sender.retry();
+      void commands.sender.resume();
       commands.retryReceipts();
     }
     catchUp();

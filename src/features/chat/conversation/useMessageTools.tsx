@@ -1,9 +1,15 @@
 import { useState } from 'react';
 import { useOnChange } from '#core/hooks/useOnChange.ts';
+import { confirm } from '#ui/overlays/Confirm.tsx';
 import { Sheet } from '#ui/overlays/Sheet.tsx';
+import { messageDeletionQuestion } from '../actions/deletion.records.ts';
 import { ForwardMessageDialog } from '../actions/ForwardMessageDialog.tsx';
 import type { MessageMarks, MessageReceiptTimes } from '../actions/messageActions.records.ts';
-import { guardOf, type WishedMark } from '../actions/messageCommands.controller.ts';
+import {
+  guardOf,
+  type MessageCommands,
+  type WishedMark,
+} from '../actions/messageCommands.controller.ts';
 import { MessageInfoView } from '../actions/MessageInfoView.tsx';
 import { MessageReportDialog } from '../actions/MessageReportDialog.tsx';
 import { PinnedMessagesPanel } from '../actions/PinnedMessagesPanel.tsx';
@@ -41,6 +47,11 @@ export function useMessageTools(
     onReply?.(message);
   }
 
+  async function hide(messageId: string): Promise<void> {
+    const question = messageDeletionQuestion(runtime.scope);
+    if (!question || (await confirm(question))) await commands.hideMessage(messageId);
+  }
+
   const actions = useMessageActionCommands({
     service,
     binding,
@@ -49,7 +60,7 @@ export function useMessageTools(
     isReadOnly: runtime.isReadOnly,
     on: {
       reply: onReply && reply,
-      hide: commands.hideMessage,
+      hide,
       copy: (text) => navigator.clipboard.writeText(text),
       forward: setForwarded,
       showInfo: (times) => setInfo({ info: times }),
@@ -63,6 +74,12 @@ export function useMessageTools(
   }
   // Another device may have marked a message: its hint brings a re-read, which has no marks.
   useOnChange(runtime.snapshot, actions.reload);
+
+  /** It has no place in the backend yet. */
+  const unsentCommands = ({ id, content }: ChatMessage): MessageCommands => ({
+    copy: { label: 'Copia', run: () => navigator.clipboard.writeText(content) },
+    delete: { label: 'Non inviare', run: async () => commands.sender.drop(id) },
+  });
 
   /** Read again after a change of its marks, it stays closed if it was closed meanwhile. */
   async function openPinnedMessage({ id }: ChatMessage, isReread = false): Promise<void> {
@@ -90,11 +107,15 @@ export function useMessageTools(
       )}
       {menu && (
         <MessageActionsMenu
-          commands={actions.getMessageCommands(
-            menu,
-            known,
-            () => known && void openPinnedMessage(menu, true),
-          )}
+          commands={
+            menu.optimistic
+              ? unsentCommands(menu)
+              : actions.getMessageCommands(
+                  menu,
+                  known,
+                  () => known && void openPinnedMessage(menu, true),
+                )
+          }
           quote={withoutAddress(menu.content)}
           onClose={() => setMenu(null)}
         />

@@ -11,6 +11,7 @@ import {
   type ConversationFilter,
   countUnread,
   filterConversations,
+  hasNewsInArchive,
   isOwnLast,
   searchConnections,
   searchConversations,
@@ -25,6 +26,8 @@ export interface ConversationInboxProps extends InboxHeaderProps {
   busyConversationId?: string | null;
   actionsDisabled?: boolean;
   selectionDisabled?: boolean;
+  /** What a row says of a message that has yet to go out, by conversation. */
+  unsent?: ReadonlyMap<string, string>;
   /** Without it the search covers conversations only. */
   connectionSearch?: ConnectionSearch;
   onSelect(conversationId: string): void;
@@ -45,6 +48,7 @@ export function ConversationInbox(props: ConversationInboxProps) {
       <InboxHeader
         {...props}
         unread={countUnread(conversations)}
+        hasNewsInArchive={hasNewsInArchive(conversations)}
         findsConnections={props.connectionSearch !== undefined}
       />
       <div
@@ -136,6 +140,7 @@ function Rows(props: ConversationInboxProps) {
           isSelected={chat.id === props.selectedId}
           isSwiped={chat.id === swiped?.id && searchQuery === swiped.searchQuery}
           isBusy={chat.id === props.busyConversationId}
+          unsent={props.unsent?.get(chat.id)}
         />
       ))}
     </ul>

@@ -13,6 +13,7 @@ import {
   MoreIcon,
   MutedIcon,
   PinIcon,
+  TimeIcon,
 } from '#ui/icons.ts';
 import { lazyOverlay } from '#ui/lazyView.tsx';
 import { type SwipeAction, SwipeRow } from '#ui/lists/SwipeRow.tsx';
@@ -40,6 +41,8 @@ interface ConversationRowProps {
   isSwiped: boolean;
   /** Its own command is on its way. */
   isBusy: boolean;
+  /** What it has yet to send, in place of the last message. */
+  unsent: string | undefined;
   actionsDisabled: boolean;
   selectionDisabled: boolean;
   onSelect(conversationId: string): void;
@@ -120,13 +123,20 @@ function Row(props: ConversationRowProps) {
               >
                 {conversationTimeLabel(chat.last_message_date, props.today)}
               </span>
-              <p className={cx('truncate', unread ? 'font-semibold' : 'text-muted')}>
-                {isOwnLast && 'Tu: '}
-                {withoutAddress(chat.last_message || 'Nessun messaggio')}
-              </p>
+              {props.unsent ? (
+                <p className="flex min-w-0 items-center gap-1 text-amber-ink">
+                  <TimeIcon aria-hidden className="size-3.5 shrink-0" />
+                  <span className="truncate">{withoutAddress(props.unsent)}</span>
+                </p>
+              ) : (
+                <p className={cx('truncate', unread ? 'font-semibold' : 'text-muted')}>
+                  {isOwnLast && 'Tu: '}
+                  {withoutAddress(chat.last_message || 'Nessun messaggio')}
+                </p>
+              )}
               <span className="flex justify-end">
                 <CountBadge count={chat.unreadCount ?? 0} label="da leggere" />
-                {isOwnLast && !chat.unreadCount && (
+                {isOwnLast && !chat.unreadCount && !props.unsent && (
                   <MessageStatusIcon status={chat.last_message_status} />
                 )}
               </span>

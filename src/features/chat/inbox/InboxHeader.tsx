@@ -5,6 +5,7 @@ import { cx } from '#ui/cx.ts';
 import { SearchField } from '#ui/forms/SearchField.tsx';
 import { ArchiveIcon, CloseIcon, SearchIcon } from '#ui/icons.ts';
 import { CountBadge } from '#ui/marks/CountBadge.tsx';
+import { Dot } from '#ui/marks/Dot.tsx';
 import { StatusPill } from '#ui/marks/StatusPill.tsx';
 import { type ChatParty, CONVERSATION_FILTERS, type ConversationFilter } from './inbox.records.ts';
 
@@ -22,7 +23,11 @@ export interface InboxHeaderProps {
 }
 
 export function InboxHeader(
-  props: InboxHeaderProps & { unread: number; findsConnections: boolean },
+  props: InboxHeaderProps & {
+    unread: number;
+    hasNewsInArchive: boolean;
+    findsConnections: boolean;
+  },
 ) {
   const { setActiveFilter, searchQuery, setSearchQuery, findsConnections } = props;
   const isSearchOpen = searchQuery !== null;
@@ -68,6 +73,15 @@ export function InboxHeader(
           label="Conversazioni archiviate"
           aria-pressed={isArchive}
           className={cx(isArchive && 'text-accent')}
+          badge={
+            props.hasNewsInArchive && (
+              <Dot
+                color="var(--color-danger-fill)"
+                label="Nuovi messaggi archiviati"
+                className="mt-1 mr-1 ring-2 ring-page"
+              />
+            )
+          }
           onClick={() => setActiveFilter(isArchive ? 'all' : 'archived')}
         />
         <IconButton

@@ -35,6 +35,10 @@ export const isOwnLast = (chat: ConversationSummary, { context_type, context_id 
 export const countUnread = (chats: readonly ConversationSummary[]) =>
   chats.reduce((sum, chat) => sum + (chat.isArchived ? 0 : (chat.unreadCount ?? 0)), 0);
 
+/** Whoever silenced one wants to hear nothing of it here either. */
+export const hasNewsInArchive = (chats: readonly ConversationSummary[]) =>
+  chats.some((chat) => chat.isArchived && !chat.isMuted && isUnread(chat));
+
 export function filterConversations<C extends ConversationSummary>(
   chats: readonly C[],
   filter: ConversationFilter,

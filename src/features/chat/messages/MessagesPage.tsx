@@ -4,9 +4,11 @@ import { useStable } from '#core/hooks/useStable.ts';
 import { isActingRole } from '#core/identity/scope.ts';
 import { useManualRefreshTarget } from '#core/page/manualRefresh.ts';
 import { isDocumentVisible } from '#core/page/windowEvents.ts';
+import { chatDeletionQuestion } from '#features/chat/actions/deletion.records.ts';
 import { ChatWindow } from '#features/chat/conversation/ChatWindow.tsx';
 import { ConversationListLayout } from '#features/chat/inbox/ConversationListLayout.tsx';
 import { isDisconnected } from '#features/chat/inbox/inbox.records.ts';
+import { useUnsentMessages } from '#features/chat/outbox/useUnsentMessages.ts';
 import { Confirm } from '#ui/overlays/Confirm.tsx';
 import { ChatNotices, ChatStatus, isDown } from './ChatNotices.tsx';
 import type { MessagesPageRuntime } from './messages.records.ts';
@@ -24,6 +26,7 @@ export default function MessagesPage({ runtime }: { runtime: MessagesPageRuntime
   const isReadOnly = scope.context_type === 'company' && !isActingRole(scope.role);
   const command = useInboxCommand(runtime, view, conversations, canAct);
   const search = useInboxSearch(runtime, canAct);
+  const unsent = useUnsentMessages(runtime.accountId, scope);
   const [deletingId, setDeletingId] = useState<string | null>(null);
   const { onChanged } = useStable({ onChanged: () => view.refresh('mutation') });
 
@@ -82,6 +85,7 @@ export default function MessagesPage({ runtime }: { runtime: MessagesPageRuntime
               ...search,
               ...(isReadOnly && { connectionSearch: undefined }),
               conversations: isListed ? conversations : [],
+              unsent,
               status: isListed ? 'ready' : isWorking && !view.isShown ? 'loading' : 'unavailable',
               activeIdentity: scope,
               selectedId,
@@ -128,6 +132,7 @@ export default function MessagesPage({ runtime }: { runtime: MessagesPageRuntime
           text="La cronologia sarà rimossa per il profilo attivo. Gli altri partecipanti conserveranno i loro messaggi."
           confirm="Elimina per me"
           tone="red"
+          {...chatDeletionQuestion(scope)}
           onClose={() => setDeletingId(null)}
           onConfirm={() => {
             setDeletingId(null);

@@ -1,11 +1,9 @@
 import { expect, it, vi } from 'vitest';
 import { scriptedClient } from '#backend/hintChannels.fixtures.ts';
-import { createBackendError } from '#core/data/errors.ts';
 import { isAudioAttachmentBytes } from './attachment.records.ts';
 import { createChatAdapter } from './chat.adapter.ts';
 import { parseChatTimestamp } from './chat.records.ts';
 import { createChatHintChannel } from './chatSync.adapter.ts';
-import { createChatMessageSender } from './sender.controller.ts';
 
 const me = { context_type: 'worker', context_id: 'w1' } as const;
 const chat = { ...me, conversation_id: 'c1' };
@@ -109,29 +107,4 @@ it('hears each typing broadcast once, and forgets the typing after a loss', asyn
     { type: 'typing_changed', ...chat, is_typing: true },
     { type: 'typing_changed', ...chat, is_typing: false, reason: 'reconnected' },
   ]);
-});
-
-it('gives back a refused message, and holds one that may have arrived for whoever comes back', async () => {
-  const sendMessage = vi.fn();
-  const open = () =>
-    createChatMessageSender({
-      service: { sendMessage },
-      scope: { isReady: true, ...me },
-      accountId: 'me',
-      conversationId: 'c1',
-      canSend: () => true,
-    });
-  const sender = open();
-  for (const status of [413, 503]) sendMessage.mockRejectedValueOnce(createBackendError(status));
-  expect([await sender.send(' \n'), await sender.send('😀'.repeat(5001))]).toEqual([false, false]);
-  expect([await sender.send('😀'.repeat(5000)), sender.locked]).toEqual([false, false]);
-  expect(sender.getSnapshot()).toMatchObject({ status: 'refused', error: { status: 413 } });
-
-  expect([await sender.send(' Uno '), await sender.send('Due')]).toEqual([false, false]);
-  sender.stop();
-  const next = open();
-  await vi.waitFor(() => expect(next.getSnapshot().status).toBe('unknown'));
-  expect([await next.retry(), next.locked]).toEqual([true, false]);
-  const [, ...tries] = sendMessage.mock.calls.map(([command]) => command);
-  expect([tries.length, new Set(tries).size, tries[0].content]).toEqual([2, 1, 'Uno']);
 });

@@ -1,13 +1,24 @@
 import { text } from '#core/data/exact.ts';
 import { characterCount, isUuidString } from '#core/data/guards.ts';
-import { type CommandState, createHeldCommand, type Outcome } from '#core/data/heldCommand.ts';
-import { refusedWrite } from '#core/data/refusals.ts';
+import type { CommandState } from '#core/data/heldCommand.ts';
+import { createSnapshot } from '#core/data/snapshot.ts';
 import type { ScopeRef } from '#core/identity/scope.ts';
+import {
+  type MessageSending,
+  onMessageSettled,
+  type OutboxState,
+  outboxOf,
+} from '../outbox/outbox.controller.ts';
+import { outboxKey, type WaitingMessage } from '../outbox/outbox.records.ts';
 import { isChatAttachment } from './attachment.records.ts';
 import { type ChatSendCommand, maxMessageLength } from './chatCalls.records.ts';
-import { type ChatService, requireReadyScope } from './services.records.ts';
+import { requireReadyScope } from './services.records.ts';
 
-export type ChatSendState = CommandState<ChatSendCommand>;
+/** `held` is the message whose text still stands in the composer. */
+export interface ChatSendState extends CommandState<ChatSendCommand> {
+  /** Those that have left it, and have yet to arrive. */
+  readonly waiting: readonly WaitingMessage[];
+}
 
 export interface MessageReferences {
   reply_to_id?: string | null;
@@ -15,13 +26,14 @@ export interface MessageReferences {
 }
 
 interface SenderOptions {
-  service: Pick<ChatService, 'sendMessage'>;
+  service: MessageSending;
   scope: ScopeRef;
   accountId: string;
   conversationId: string;
-  /** Asked before a message leaves, the first time and again. */
+  /** Asked before a message is taken. */
   canSend(): boolean;
-  onSettled?(outcome: Outcome<unknown>, message: ChatSendCommand): void;
+  /** One has arrived, or was refused. */
+  onSettled?(): void;
 }
 
 function isSendable(content: string, file: Blob | null | undefined, references: MessageReferences) {
@@ -35,55 +47,64 @@ function isSendable(content: string, file: Blob | null | undefined, references: 
   );
 }
 
+function stateOf({ first, refusal, waiting, isInDoubt }: OutboxState): ChatSendState {
+  if (first) return { status: 'sending', held: first, error: null, waiting };
+  if (refusal) return { status: 'refused', held: null, error: refusal, waiting };
+  const needsPress = isInDoubt || waiting.some(({ state }) => state !== 'waiting');
+  return { status: needsPress ? 'unknown' : 'idle', held: null, error: null, waiting };
+}
+
 /**
- * Sends one message at a time to one conversation. It goes on when the conversation is left; whoever
- * comes back finds it on its way, or unconfirmed, to be sent again under its id.
+ * Sends messages to one conversation, each once and in their order. They go on when the conversation is
+ * left; what has no answer or no network waits in its outbox.
  */
 export function createChatMessageSender(options: SenderOptions) {
   const { service, accountId, conversationId, canSend, onSettled } = options;
-  const scope = requireReadyScope(
-    options.scope,
-    'READY_CHAT_CONTEXT_REQUIRED',
-    accountId,
-    conversationId,
-  );
-  const { context_type, context_id } = scope;
-  const command = createHeldCommand<ChatSendCommand, unknown>({
-    send: (message) => service.sendMessage(message, { expectedAccountId: accountId }),
-    // After signing in again the same message can still be sent. A conflict may come because an earlier
-    // try of it is still being stored: under a new id it would be there twice.
-    isRefusal: refusedWrite({ except: [401, 409] }),
-    hasFile: ({ media_file }) => media_file !== undefined,
-    keptAs: JSON.stringify(['message', accountId, context_type, context_id, conversationId]),
-    outlivesPage: true,
-    ...(onSettled && { onSettled }),
-  });
+  const chat = {
+    ...requireReadyScope(options.scope, 'READY_CHAT_CONTEXT_REQUIRED', accountId, conversationId),
+    conversation_id: conversationId,
+  };
+  const outbox = outboxOf(accountId, chat);
+  const key = outboxKey(accountId, chat);
+  const state = createSnapshot(stateOf(outbox.getSnapshot()));
+  const leave = [
+    outbox.subscribe(() => state.publish(stateOf(outbox.getSnapshot()))),
+    onMessageSettled((settled) => settled === key && onSettled?.()),
+  ];
 
   return Object.freeze({
-    subscribe: command.subscribe,
-    getSnapshot: command.getSnapshot,
-    /** A message is on its way or may have arrived. */
+    subscribe: state.subscribe,
+    getSnapshot: state.getSnapshot,
+    /** Something has yet to arrive. */
     get locked() {
-      return command.held !== null;
+      const { held, waiting } = state.getSnapshot();
+      return held !== null || waiting.length > 0;
     },
+    takes: (typed: string, file?: Blob | null, references: MessageReferences = {}) =>
+      canSend() && isSendable(typed.trim(), file, references),
     /** True once confirmed; never rejects. */
     async send(typed: string, file?: Blob | null, references: MessageReferences = {}) {
       const content = typed.trim();
       if (!canSend() || !isSendable(content, file, references)) return false;
       const { reply_to_id, shared_post_id } = references;
-      const outcome = await command.give({
-        ...scope,
-        conversation_id: conversationId,
+      const message: ChatSendCommand = {
+        ...chat,
         content,
         client_id: crypto.randomUUID(),
         ...(file && { media_file: file }),
         ...(reply_to_id && { reply_to_id }),
         ...(shared_post_id && { shared_post_id }),
-      });
-      return outcome.end === 'done';
+      };
+      return outbox.push(message, service);
     },
-    retry: async () => canSend() && (await command.repeat()).end === 'done',
-    stop: command.dispose,
+    /** What was pressed here and may go by itself. */
+    resume: () => outbox.sendAll(service),
+    /** Somebody presses again, also for what was left from before. */
+    retry: () => outbox.retry(service),
+    drop: outbox.drop,
+    stop() {
+      for (const end of leave) end();
+    },
   });
 }
 

@@ -15,6 +15,7 @@ async function openInbox() {
   const read = vi.fn<InboxService['getNotifications']>(async () => ({
     items: backend.items,
     unreadCount: 2,
+    hasUnreadMessages: false,
   }));
   const update = vi.fn<InboxService['updateNotifications']>(async () => ({
     success: true,

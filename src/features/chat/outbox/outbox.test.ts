@@ -1,0 +1,93 @@
+import { beforeEach, expect, it, vi } from 'vitest';
+import { createBackendError } from '#core/data/errors.ts';
+import { forgetKeptForms, keepFormsOf, keptForms } from '#core/data/keptForms.ts';
+import { draftKeysOf } from '../composer/messageDraft.controller.ts';
+import { createChatMessageSender } from '../sync/sender.controller.ts';
+import { lastWaiting, sendWaiting } from './outbox.controller.ts';
+import { outboxKey } from './outbox.records.ts';
+
+const actor = { context_type: 'worker', context_id: 'w1' } as const;
+const chatOf = (conversation_id: string) => ({ ...actor, conversation_id });
+const sendMessage = vi.fn();
+const service = { sendMessage };
+const sent = () => sendMessage.mock.calls.map(([message]) => message.content);
+let count = 0;
+let id = '';
+
+const open = () =>
+  createChatMessageSender({
+    service,
+    scope: { isReady: true, ...actor },
+    accountId: 'me',
+    conversationId: id,
+    canSend: () => true,
+  });
+const beOnline = (isOnline: boolean) =>
+  vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(isOnline);
+
+beforeEach(() => {
+  sendMessage.mockReset().mockResolvedValue({});
+  beOnline(true);
+  forgetKeptForms();
+  keepFormsOf('me');
+  id = `c${(count += 1)}`;
+});
+
+it('gives back what was refused at once, and keeps what may have arrived under its id', async () => {
+  const sender = open();
+  expect([await sender.send(' \n'), await sender.send('😀'.repeat(5001))]).toEqual([false, false]);
+  for (const status of [413, 503]) sendMessage.mockRejectedValueOnce(createBackendError(status));
+  expect([await sender.send('😀'.repeat(5000)), sender.locked]).toEqual([false, false]);
+  expect(sender.getSnapshot()).toMatchObject({ status: 'refused', error: { status: 413 } });
+
+  expect([await sender.send(' Uno '), sender.getSnapshot().status]).toEqual([false, 'unknown']);
+  sender.stop();
+  const next = open();
+  expect(next.getSnapshot().status).toBe('unknown');
+  expect(await next.send('Due')).toBe(true);
+  expect(sent().slice(1)).toEqual(['Uno', 'Uno', 'Due']);
+  const [, first, again] = sendMessage.mock.calls.map(([message]) => message.client_id);
+  expect(first).toBe(again);
+  expect(next.getSnapshot()).toMatchObject({ status: 'idle', waiting: [] });
+});
+
+it('sends what waited for a network in its order, from any page, but nothing that was dropped', async () => {
+  beOnline(false);
+  const sender = open();
+  for (const text of ['Uno', 'Due', 'Tre']) expect(await sender.send(text)).toBe(false);
+  expect(lastWaiting('me', actor).get(id)?.command.content).toBe('Tre');
+  sender.drop(sender.getSnapshot().waiting[1]!.command.client_id);
+  sender.stop();
+  beOnline(true);
+  sendWaiting('somebody else', service);
+  expect(sent()).toEqual([]);
+  sendWaiting('me', service);
+  sendWaiting('me', service);
+  await vi.waitFor(() => expect(lastWaiting('me', actor).size).toBe(0));
+  expect(sent()).toEqual(['Uno', 'Tre']);
+});
+
+it('sends nothing by itself that an earlier page has left, and nothing after a sign-out', async () => {
+  const command = { ...chatOf(id), content: 'Arrivo', client_id: crypto.randomUUID() };
+  const kept = { command, pressedAt: '2026-03-04T10:00:00.000Z' };
+  const draft = draftKeysOf('me', chatOf(id)).written;
+  keptForms.restore([
+    [outboxKey('me', chatOf(id)), { [command.client_id]: { typed: kept, over: null } }],
+    [draft, { text: { typed: 'Arrivo', over: '' }, sent: { typed: 'Arrivo', over: null } }],
+  ]);
+  expect(keptForms.get(draft)?.text).toBeUndefined();
+  const sender = open();
+  sendWaiting('me', service);
+  await sender.resume();
+  expect([sent(), sender.getSnapshot().status]).toEqual([[], 'unknown']);
+  await sender.retry();
+  expect([sent(), sender.locked]).toEqual([['Arrivo'], false]);
+
+  beOnline(false);
+  await sender.send('Mai');
+  forgetKeptForms();
+  beOnline(true);
+  sendWaiting('me', service);
+  await sender.resume();
+  expect([sent(), sender.locked]).toEqual([['Arrivo'], false]);
+});
