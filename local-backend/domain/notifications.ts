@@ -28,7 +28,7 @@ const preferenceOf: Record<string, string> = {
 const told = `SELECT 1 FROM notification WHERE recipient_context_type = ?
   AND recipient_context_id = ? AND type = ? AND entity_id = ? AND actor_context_id = ?`;
 
-const clipped = (text: string, most: number) =>
+export const clipped = (text: string, most: number) =>
   text.length > most ? `${text.slice(0, most - 1).toWellFormed()}…` : text;
 
 /**

@@ -1,7 +1,7 @@
 import { refuse } from '../../core/refusal.ts';
 import type { Tools } from '../../core/tools.ts';
 import { announceOnPagesWithPost } from '../companies/announce.ts';
-import { notify } from '../notifications.ts';
+import { clipped, notify } from '../notifications.ts';
 import type { PostRow } from './access.ts';
 import { commentRecords, findComment } from './comments.ts';
 import { postRecords } from './records.ts';
@@ -68,6 +68,13 @@ export function decideWaitingPost(
   decidePost(tools, id, revision, status);
 }
 
+/** Only its author is told, who has to know which one it was: a photo alone is named by its day. */
+function namedContent({ content, created_at }: Pick<PostRow, 'content' | 'created_at'>): string {
+  const words = clipped(content.replace(/\s+/g, ' ').trim(), 120);
+  const day = { timeZone: 'Europe/Rome', dateStyle: 'long' } as const;
+  return words ? `«${words}»` : `del ${new Date(created_at).toLocaleDateString('it', day)}`;
+}
+
 function decidePost(
   tools: Tools,
   id: string,
@@ -85,7 +92,7 @@ function decidePost(
       to: { type: post.author_type, id: post.author_id },
       type: 'system',
       title: 'Post rimosso',
-      message: 'Un tuo post non rispetta le regole della community e non è più visibile.',
+      message: `Il tuo post ${namedContent(post)} non rispetta le regole della community e non è più visibile.`,
       entity: { type: 'post', id },
     });
   }
@@ -115,7 +122,7 @@ export function decideReport(
       to: { type: comment.author_type, id: comment.author_id },
       type: 'system',
       title: 'Commento rimosso',
-      message: 'Un tuo commento non rispetta le regole della community ed è stato eliminato.',
+      message: `Il tuo commento ${namedContent(comment)} non rispetta le regole della community ed è stato eliminato.`,
       entity: { type: 'post', id: comment.post_id },
     });
   }

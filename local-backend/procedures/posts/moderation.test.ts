@@ -68,6 +68,20 @@ it('puts a post before the moderators after three reports; until then it stays',
   expect(world.db.all('SELECT title FROM notification')).toEqual([{ title: 'Post rimosso' }]);
 });
 
+it.each([
+  ['Guadagna subito '.repeat(100), /^Il tuo post «(Guadagna subito ){7}Guadagn…» non/],
+  ['', /^Il tuo post del \d{1,2} [a-z]+ \d{4} non/],
+])('tells its author which post was removed, in few words', async (content, message) => {
+  const { id } = await sara.publish({ content: 'Da rileggere' });
+  world.db.run('UPDATE post SET content = ? WHERE id = ?', content, id);
+  await report(marco, id);
+  const [found] = await queue('reports');
+  await decide(found.id, 'actioned', { expected_content_revision: 1 });
+  expect(world.db.all('SELECT message FROM notification')).toEqual([
+    { message: expect.stringMatching(message) },
+  ]);
+});
+
 it('acts on a report only while it shows what was decided about', async () => {
   const post = await sara.publish({});
   await report(marco, post.id);
@@ -90,6 +104,8 @@ it('removes a reported comment', async () => {
   expect(content).toMatchObject({ id: comment_id, post_id: post.id, content: 'Compra qui' });
   expect(await decide(id, 'actioned')).toMatchObject({ success: true });
   expect((await sara.look('get_post_comments', { post_id: post.id })).items).toEqual([]);
-  const told = 'SELECT title FROM notification WHERE recipient_context_id = ?';
-  expect(world.db.all(told, marco.party.id)).toEqual([{ title: 'Commento rimosso' }]);
+  const told = 'SELECT recipient_context_id AS id, message FROM notification WHERE title = ?';
+  const message =
+    'Il tuo commento «Compra qui» non rispetta le regole della community ed è stato eliminato.';
+  expect(world.db.all(told, 'Commento rimosso')).toEqual([{ id: marco.party.id, message }]);
 });
