@@ -7,6 +7,8 @@ import {
   press,
   recordCalls,
   scrollTop,
+  signOut,
+  tabBar,
   test,
 } from '../harness/index.ts';
 
@@ -78,6 +80,39 @@ test('preferences are saved without disturbing the page; a digest whose reply wa
   await press(page, 'Riprova la generazione');
   await expect(page.getByText('Notifiche non lette', { exact: true })).toBeVisible();
   expect(sent[1]).toEqual(sent[0]);
+});
+
+test('whoever leaves switches unsaved is asked, whichever way they go', async ({ world }) => {
+  const page = await world.visit({ as: 'sara', path: '/Lavoro' });
+  const chooseInMenu = async (name: string) => {
+    await press(page, 'Apri menu');
+    await page.getByRole('button', { name: 'Impostazioni & Supporto' }).click();
+    await page.getByRole('button', { name, exact: true }).click();
+  };
+  await chooseInMenu('Impostazioni');
+  await press(page, 'Notifiche e dispositivo');
+  const messages = page.getByRole('switch', { name: 'Messaggi' });
+  await messages.click();
+  const question = page.getByRole('alertdialog');
+  const ways: [string, () => Promise<unknown>][] = [
+    ['tab bar', () => tabBar(page).getByRole('link', { name: 'Home' }).click()],
+    ['back', () => page.evaluate(() => history.back())],
+    ['another group', () => press(page, 'Account e sicurezza')],
+    ['menu', () => chooseInMenu('Aiuto')],
+  ];
+  for (const [, leave] of ways) {
+    await leave();
+    await expect(question).toContainText('Vuoi scartare le modifiche non salvate?');
+    await press(page, 'Continua a modificare');
+    await expect(messages).not.toBeChecked();
+  }
+  await signOut(page);
+  await expect(question).toContainText('Vuoi uscire ed eliminare ciò che non hai inviato?');
+  await press(page, 'Resta');
+  await press(page, 'Salva preferenze');
+  await expect(page.getByText('Preferenze salvate.')).toBeVisible();
+  await press(page, 'Account e sicurezza');
+  await expect(page.getByText('Nome: Sara Conti')).toBeVisible();
 });
 
 test('a copy is asked for twice, downloaded and cancelled; the administrator only counts', async ({

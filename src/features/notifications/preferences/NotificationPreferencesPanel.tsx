@@ -1,9 +1,10 @@
-import { useEffect, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { codeError } from '#core/data/errors.ts';
 import { withWriteTimeout } from '#core/data/writeTimeout.ts';
 import type { AccountRecord, AuthState } from '#core/identity/auth.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { Switch } from '#ui/forms/Switch.tsx';
+import { useUnsavedPage } from '#ui/forms/useUnsavedGuard.ts';
 import { toast } from '#ui/overlays/toast.tsx';
 import { ErrorBox } from '#ui/states/ErrorBox.tsx';
 import type { NotificationOperations } from '../inbox/inbox.records.ts';
@@ -12,6 +13,7 @@ import { tellOffline } from '#ui/overlays/tellOffline.ts';
 import {
   accountWithPreferences,
   type NotificationPreferences,
+  notificationPreferenceKeys,
   notificationPreferenceOptions,
 } from './preferences.records.ts';
 
@@ -44,6 +46,12 @@ function NotificationPreferencesPanel(props: EntryProps & { stored: Notification
   const values = { ...stored, ...changes };
   const [status, setStatus] = useState<'idle' | 'busy' | 'failed'>('idle');
   const isBusy = status === 'busy';
+  useUnsavedPage(!isBusy && notificationPreferenceKeys.some((key) => values[key] !== stored[key]));
+  const isGone = useRef(false);
+  useEffect(() => {
+    isGone.current = false;
+    return () => void (isGone.current = true);
+  }, []);
 
   async function readStored(): Promise<NotificationPreferences> {
     const fresh = await onReconcileAccount();
@@ -68,6 +76,7 @@ function NotificationPreferencesPanel(props: EntryProps & { stored: Notification
       setChanges({});
       setStatus('idle');
     } catch {
+      if (isGone.current) toast.error('Preferenze non confermate. Verificale nelle impostazioni.');
       setStatus('failed');
     }
   }
