@@ -2,6 +2,7 @@ import type { Locator, Page } from '@playwright/test';
 import {
   actAs,
   expect,
+  failCall,
   holdCall,
   loseReply,
   navigate,
@@ -96,6 +97,31 @@ test('swipes read and archive, another tab follows, and the history keeps it', a
   await press(page, 'In arrivo');
   await expect(first).toBeVisible();
   await expect(isUnread(cards(page))).toHaveCount(0);
+});
+
+test('notices pressed quickly one after the other all follow, also around a refusal', async ({
+  world,
+}) => {
+  const page = await world.visit({ as: 'giulia', path: '/Notifiche' });
+  // The first few stand before the others.
+  await expect(cards(page).nth(10)).toBeAttached();
+  const count = await cards(page).count();
+  const act = (place: number, name: string | RegExp) =>
+    cards(page).nth(place).getByRole('button', { name }).click();
+  for (const place of [0, 1, 2, 3, 4, 5]) await act(place, 'Gestisci notifica');
+
+  await failCall(page, 'manage_notification_inbox', { only: '"mark_', status: 409, times: 1 });
+  const release = await holdCall(page, 'manage_notification_inbox');
+  await act(0, 'Archivia notifica');
+  await act(1, 'Archivia notifica');
+  await act(5, /^Segna/);
+  await act(2, 'Archivia notifica');
+  await act(3, 'Archivia notifica');
+  await expect(cards(page)).toHaveCount(count);
+  release();
+  await expect(cards(page)).toHaveCount(count - 4);
+  await expect(alert(page)).toBeVisible();
+  expect(world.faults.splice(0)).toHaveLength(0);
 });
 
 test('offline the list stays; a switch of context under a tap opens nothing', async ({ world }) => {

@@ -26,6 +26,8 @@ interface NotificationCardProps {
   /** Such as "circa 2 ore fa". It changes while the item does not. */
   age: string;
   disabled: boolean;
+  /** Waits for its confirmation, with others that were pressed. */
+  pressed: boolean;
   onAction(action: InboxAction, id: string): unknown;
 }
 
@@ -48,6 +50,7 @@ export const NotificationCard = memo(function NotificationCard({
   item,
   age,
   disabled,
+  pressed,
   onAction,
 }: NotificationCardProps) {
   const { id, is_read } = item;
@@ -65,13 +68,23 @@ export const NotificationCard = memo(function NotificationCard({
     return () => document.removeEventListener('pointerdown', close);
   }, [isSwiped]);
 
-  const toggleRead = () => onAction(is_read ? 'mark_unread' : 'mark_read', id);
-  const archive = () => onAction('archive', id);
+  function act(action: InboxAction): void {
+    setSwiped(false);
+    onAction(action, id);
+  }
+  const toggleRead = () => act(is_read ? 'mark_unread' : 'mark_read');
+  const archive = () => act('archive');
   const ReadIcon = is_read ? MailIcon : CheckIcon;
   const main = 'flex w-full gap-3 px-4 pt-4 pb-2 text-left select-none';
 
   return (
-    <Card as="article" flush ref={card} className={lazily}>
+    <Card
+      as="article"
+      flush
+      ref={card}
+      aria-busy={pressed}
+      className={cx(lazily, pressed && 'opacity-60')}
+    >
       <SwipeRow
         firm
         open={isSwiped}

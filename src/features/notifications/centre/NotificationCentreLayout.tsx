@@ -16,7 +16,7 @@ interface LayoutProps {
   /** Null where nothing can be counted. */
   unreadCount: number | null;
   items: readonly InboxItem[];
-  busy: boolean;
+  paused: boolean;
   /** Nothing is known of the list, so it cannot be called empty. */
   loading: boolean;
   /** The first read has ended, also with an error. */
@@ -36,7 +36,7 @@ function focusHeading(unreadCount: number | null, items: readonly InboxItem[]): 
 }
 
 export function NotificationCentreLayout(props: LayoutProps) {
-  const { unreadCount, items, busy, loading, isReady, controls, renderItem, onMarkAll } = props;
+  const { unreadCount, items, paused, loading, isReady, controls, renderItem, onMarkAll } = props;
   const [filters, setFilters] = useState(noFilters);
   const onChange = (change: Partial<NotificationFilters>) => setFilters({ ...filters, ...change });
   // The page stands with what fits on a screen; the rest follows without holding it up.
@@ -55,7 +55,7 @@ export function NotificationCentreLayout(props: LayoutProps) {
         text="Cosa sta cambiando intorno a te."
         actions={
           Boolean(unreadCount) && (
-            <Button size="sm" icon={CheckIcon} disabled={busy} onClick={onMarkAll}>
+            <Button size="sm" icon={CheckIcon} disabled={paused} onClick={onMarkAll}>
               Letti
             </Button>
           )

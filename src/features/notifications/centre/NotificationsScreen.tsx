@@ -103,7 +103,7 @@ export default function NotificationsScreen({ inbox, runtime }: NotificationsScr
     <NotificationCentreLayout
       unreadCount={archiveOpen ? null : (data?.unreadCount ?? null)}
       items={items}
-      busy={busy}
+      paused={inbox.paused}
       loading={archiveOpen ? archiveLoading || archiveError : data === null}
       isReady={!inbox.loading || undefined}
       controls={controls}
@@ -115,7 +115,8 @@ export default function NotificationsScreen({ inbox, runtime }: NotificationsScr
           <NotificationCard
             item={item}
             age={formatRelative(item.created_date)}
-            disabled={busy}
+            disabled={inbox.paused}
+            pressed={inbox.pressed.has(item.id)}
             onAction={inbox.mutate}
           />
         )

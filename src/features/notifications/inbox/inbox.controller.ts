@@ -10,8 +10,8 @@ import {
   type NotificationTarget,
   notificationTarget,
 } from '#core/routing/notificationLinks.ts';
-import { tellOffline } from '#ui/overlays/tellOffline.ts';
 import type { InboxAction, InboxChange, NotificationOperations } from './inbox.records.ts';
+import { createPresses } from './presses.controller.ts';
 import { reconcileNotifications } from './reconcile.controller.ts';
 
 export type InboxService = NotificationEvents &
@@ -26,7 +26,7 @@ interface InboxOptions {
 }
 
 export interface InboxState {
-  /** The last list that passed its check. It stays beside an `error`. */
+  /** The last list that passed its check. It stays beside an `error`, and while presses wait. */
   data: NotificationInbox | null;
   loading: boolean;
   /** The list never came and is asked for again. */
@@ -35,6 +35,10 @@ export interface InboxState {
   /** The error follows a press, not a read in the background. */
   hasActionFailed: boolean;
   busy: boolean;
+  /** In the background nothing can be pressed. */
+  paused: boolean;
+  /** Pressed, and perhaps not yet confirmed. */
+  pressed: ReadonlySet<string>;
   connectionError: boolean;
   archiveOpen: boolean;
   archiveItems: readonly InboxItem[];
@@ -46,27 +50,31 @@ const noItems: readonly InboxItem[] = [];
 
 /** The inbox of one context, shared by the bell and the notification centre. */
 export function createNotificationInbox({ service, acting, isCurrent, onOpen }: InboxOptions) {
-  const flags = { isActive: false, isLive: true, archiveOpen: false, hasActionFailed: false };
+  const flags = { isActive: false, isLive: true, archiveOpen: false };
   const canAct = () => flags.isActive && isCurrent();
-  const actions = createLatest(canAct);
-  /** Counts reads and failures, to tell a read that began after a failure from one before it. */
-  let step = 0;
-  let failedAt = 0;
+  /** Only the last thing that was tapped may open, and nothing once the person has gone elsewhere. */
+  const taps = createLatest(canAct);
   let opened: unknown = null;
+  let shown: NotificationInbox | null = null;
 
   const read = (include_archived: boolean, assertCurrent: () => void) =>
     service.getNotifications({ ...acting, limit: 100, include_archived }, { assertCurrent });
   const list = createResource<NotificationInbox, InboxChange>({
     async read(assertCurrent) {
-      const begunAt = ++step;
       const inbox = await read(false, assertCurrent);
-      if (begunAt > failedAt) flags.hasActionFailed = false;
+      presses.compare(inbox);
       return inbox;
     },
     send: (change) => service.updateNotifications({ ...acting, ...change }),
     // No action is sent twice: the read that follows every failure shows what became of it.
     isRefusal: () => true,
     hints: reconcileNotifications(service, acting, (isLive) => set({ isLive })),
+  });
+  const presses = createPresses({
+    canAct,
+    isDue: (change) => 'ids' in change || itemOf(change.notification_id) !== undefined,
+    send: list.give,
+    onChange: () => set(),
   });
   const history = createResource({
     read: (assertCurrent) => read(true, assertCurrent),
@@ -76,13 +84,18 @@ export function createNotificationInbox({ service, acting, isCurrent, onOpen }: 
   function describe(): InboxState {
     const { value, error, saving, refreshing } = list.getSnapshot();
     const past = history.getSnapshot();
+    const pressed = presses.pressed();
+    // Somebody who archives one after the other would hit the wrong one if the cards moved meanwhile.
+    if (pressed.size === 0) shown = value;
     return {
-      data: value,
+      data: shown,
       loading: flags.isActive && value === null && error === null,
       retrying: value === null && refreshing,
-      error: error !== null || flags.hasActionFailed,
-      hasActionFailed: flags.hasActionFailed,
+      error: error !== null || presses.hasFailed(),
+      hasActionFailed: presses.hasFailed(),
       busy: !flags.isActive || saving,
+      paused: !flags.isActive,
+      pressed,
       connectionError: !flags.isLive,
       archiveOpen: flags.archiveOpen,
       archiveItems: past.value?.items ?? noItems,
@@ -103,29 +116,25 @@ export function createNotificationInbox({ service, acting, isCurrent, onOpen }: 
 
   const itemOf = (id: unknown) => list.getSnapshot().value?.items.find((item) => item.id === id);
 
-  /** True when it was confirmed and the list has been read since. */
-  async function send(change: InboxChange): Promise<boolean> {
-    if (!canAct() || list.getSnapshot().saving || tellOffline()) return false;
-    const isLatest = actions.begin();
-    const { end } = await list.give(change);
-    if (!isLatest()) return false;
-    // The read that the failure has just begun leaves the alert, or nobody would see it.
-    if (end === 'refused') failedAt = step;
-    set({ hasActionFailed: end === 'refused' });
-    return end === 'done' && list.getSnapshot().error === null;
-  }
-
+  /** True when it was confirmed, and for `clicked` when it led somewhere. */
   async function mutate(action: InboxAction, notification_id: string): Promise<boolean> {
-    if (!itemOf(notification_id) || !(await send({ action, notification_id }))) return false;
-    if (action !== 'clicked') return true;
+    if (!itemOf(notification_id)) return false;
+    const isLatest = action === 'clicked' ? taps.begin() : canAct;
+    const isDone = await presses.add({ action, notification_id });
+    if (!isDone || action !== 'clicked') return isDone;
     // Only what the list still holds is opened.
-    const item = itemOf(notification_id);
+    const isListed = isLatest() && list.getSnapshot().error === null;
+    const item = isListed ? itemOf(notification_id) : undefined;
     const target = item && notificationTarget(item);
     if (target) onOpen(target);
     return Boolean(target);
   }
 
-  const refresh = async () => canAct() && list.refresh();
+  async function refresh(): Promise<boolean> {
+    const isRead = canAct() && (await list.refresh());
+    if (isRead) presses.forgetFailures();
+    return isRead;
+  }
 
   function setArchiveOpen(archiveOpen: boolean): void {
     if (archiveOpen === flags.archiveOpen || (archiveOpen && !canAct())) return;
@@ -136,7 +145,8 @@ export function createNotificationInbox({ service, acting, isCurrent, onOpen }: 
 
   /** A tap that is still on its way opens nothing, and the next visit begins with what is new. */
   function leaveCentre(): void {
-    actions.retire();
+    taps.retire();
+    presses.forgetFailures();
     setArchiveOpen(false);
   }
 
@@ -165,7 +175,7 @@ export function createNotificationInbox({ service, acting, isCurrent, onOpen }: 
     async markAllRead(): Promise<boolean> {
       const items = list.getSnapshot().value?.items ?? [];
       const ids = items.filter(({ is_read }) => !is_read).map(({ id }) => id);
-      return ids.length > 0 && send({ action: 'mark_read', ids });
+      return ids.length > 0 && presses.add({ action: 'mark_read', ids });
     },
     setArchiveOpen,
     leaveCentre,
@@ -176,6 +186,7 @@ export function createNotificationInbox({ service, acting, isCurrent, onOpen }: 
       if (!isActive) leaveCentre();
       set({ isActive });
       list.setActive(isActive);
+      if (isActive) presses.resume();
       if (!isActive || !opened) return;
       void hearPush(opened);
       opened = null;
@@ -183,6 +194,7 @@ export function createNotificationInbox({ service, acting, isCurrent, onOpen }: 
     dispose() {
       flags.isActive = false;
       state.clear();
+      presses.dropAll();
       list.dispose();
       history.dispose();
     },

@@ -4,7 +4,10 @@ import { notMigrated, part, rpc } from '#backend/operation.records.ts';
 import { createBackendError } from '#core/data/errors.ts';
 import { checkReply, having, integer, oneOf, text } from '#core/data/exact.ts';
 import { isContextType } from '#core/identity/scope.ts';
-import { validateNotificationInbox } from '#core/routing/notificationLinks.ts';
+import {
+  type NotificationInbox,
+  validateNotificationInbox,
+} from '#core/routing/notificationLinks.ts';
 import type { ProfileTarget } from '#core/routing/paths.ts';
 import {
   isNotificationPreferences,
@@ -17,6 +20,13 @@ export const inboxActions = ['mark_read', 'mark_unread', 'archive', 'clicked'] a
 export type InboxAction = (typeof inboxActions)[number];
 export type InboxChange =
   { action: InboxAction; notification_id: string } | { action: 'mark_read'; ids: string[] };
+
+/** Whether the list shows what was asked for, though its reply was lost. A tap also had to open something. */
+export function isSettledBy({ items }: NotificationInbox, change: InboxChange): boolean {
+  const ids = 'ids' in change ? change.ids : [change.notification_id];
+  const wanted = { mark_read: true, mark_unread: false, archive: null, clicked: null };
+  return items.every(({ id, is_read }) => !ids.includes(id) || is_read === wanted[change.action]);
+}
 
 export const inboxReceipt = having({ success: oneOf(true), updated: integer(0, inboxSize) });
 export const checkMarkReadReceipt = (data: unknown) =>

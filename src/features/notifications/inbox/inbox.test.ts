@@ -96,15 +96,56 @@ it.each<[string, (opened: Opened) => unknown]>([
   expect(opened.onOpen).not.toHaveBeenCalled();
 });
 
-it('sends one action at a time, and only about what is listed', async () => {
-  const { inbox, update } = await openInbox();
+it('presses wait for their turn, also behind a refusal, and the list moves when all have ended', async () => {
+  const { inbox, backend, update } = await openInbox();
+  const all = backend.items;
+  update.mockImplementation(async (change) => {
+    if (!('notification_id' in change)) return { success: true, updated: 2 };
+    if (change.notification_id === 'n1') throw createBackendError(409);
+    backend.items = backend.items.filter(({ id }) => id !== change.notification_id);
+    expect(inbox.getSnapshot()).toMatchObject({ data: { items: all }, hasActionFailed: false });
+    return { success: true, updated: 1 };
+  });
   const ends = await Promise.all([
     inbox.mutate('archive', 'gone'),
     inbox.markAllRead(),
+    inbox.mutate('archive', 'r1'),
+    inbox.mutate('archive', 'r1'),
+    inbox.mutate('mark_read', 'r1'),
     inbox.mutate('archive', 'n1'),
+    inbox.mutate('archive', 'old'),
   ]);
-  expect(ends).toEqual([false, true, false]);
-  expect(update.mock.calls).toMatchObject([[{ action: 'mark_read', ids: ['r1', 'n1'] }]]);
+  expect(ends).toEqual([false, true, true, true, false, false, true]);
+  expect(update.mock.calls.map(([{ action, ...about }]) => [action, about])).toMatchObject([
+    ['mark_read', { ids: ['r1', 'n1'] }],
+    ['archive', { notification_id: 'r1' }],
+    ['archive', { notification_id: 'n1' }],
+    ['archive', { notification_id: 'old' }],
+  ]);
+  await pass();
+  const { data, hasActionFailed, pressed } = inbox.getSnapshot();
+  expect([data!.items.map(({ id }) => id), hasActionFailed, pressed.size]).toEqual([
+    ['n1'],
+    true,
+    0,
+  ]);
+});
+
+it('what waits in the background goes out on the return, and a lost reply needs no complaint', async () => {
+  const { inbox, backend, update } = await openInbox();
+  update.mockImplementationOnce(async () => {
+    await Promise.resolve();
+    inbox.setActive(false);
+    backend.items = backend.items.slice(1);
+    throw createBackendError();
+  });
+  const [first, second] = [inbox.mutate('archive', 'r1'), inbox.mutate('archive', 'n1')];
+  expect(await first).toBe(false);
+  expect(update).toHaveBeenCalledTimes(1);
+  inbox.setActive(true);
+  expect(await second).toBe(true);
+  await pass();
+  expect(inbox.getSnapshot().hasActionFailed).toBe(false);
 });
 
 it('follows the push worker for its own context only', async () => {
