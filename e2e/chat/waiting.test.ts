@@ -2,6 +2,8 @@ import { readFileSync } from 'node:fs';
 import {
   dropCall,
   expect,
+  kept,
+  keptByPhone,
   navigate,
   openPhoneShell,
   type Page,
@@ -67,8 +69,16 @@ for (const [device, open] of Object.entries(devices)) {
 
     await navigate(first, path);
     await expect(message(first, '2 anzi venti')).toHaveCount(1);
+    await attachFile(first, 'Scegli immagine', picture);
+    await expect(first.getByText('Pronto', { exact: true })).toBeVisible();
     await setOffline(first);
+    const photos = async () => {
+      const { domains } = shell ? keptByPhone(shell) : await kept(first);
+      return domains.filter((domain) => domain === 'media').length;
+    };
+    const before = await photos();
     await untilKept(first, shell, () => send(first, '4 sono qui'));
+    await expect.poll(photos).toBeGreaterThan(before);
     await untilKept(first, shell, () => send(first, '5 dove sei?'));
 
     const page = await restart(first, '/Messaggi');
@@ -83,6 +93,9 @@ for (const [device, open] of Object.entries(devices)) {
       message(page, '5 dove sei?').getByLabel(/^(Inviato|Consegnato|Letto)$/),
     ).toBeVisible();
     expect(arrived(world).slice(2)).toEqual(['4 sono qui', '5 dove sei?']);
+    const withPhoto =
+      "SELECT 1 FROM chat_message WHERE content = '4 sono qui' AND media_type = 'image'";
+    expect(world.backend.db.all(withPhoto)).toHaveLength(1);
     await expect(message(page, '4 sono qui')).toHaveCount(1);
   });
 }

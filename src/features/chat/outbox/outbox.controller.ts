@@ -4,6 +4,7 @@ import { createListeners } from '#core/data/listeners.ts';
 import { refusedWrite } from '#core/data/refusals.ts';
 import { createSnapshot } from '#core/data/snapshot.ts';
 import { writeAllNow } from '#core/page/soon.ts';
+import type { PresentationLease } from '#core/identity/screenRuntime.ts';
 import type { ProfileTarget } from '#core/routing/paths.ts';
 import { draftKeysOf, giveBackText, settleDraft } from '../composer/messageDraft.controller.ts';
 import { attachmentKind } from '../sync/attachment.records.ts';
@@ -11,6 +12,7 @@ import type { ConversationScope } from '../sync/chat.records.ts';
 import type { ChatSendCommand } from '../sync/chatCalls.records.ts';
 import type { ChatService } from '../sync/services.records.ts';
 import { outboxKey, ownerOfOutbox, type WaitingMessage } from './outbox.records.ts';
+import { findPhoto, forgetPhoto, keepPhoto } from './waitingPhotos.controller.ts';
 
 export type MessageSending = Pick<ChatService, 'sendMessage'>;
 
@@ -73,6 +75,9 @@ function createOutbox(key: string) {
   let service: MessageSending | null = null;
   let firstId: string | null = null;
   let seen = keptForms.get(key);
+  let photos: PresentationLease | null = null;
+  const searched = new Set<string>();
+  let searching: Promise<unknown> = Promise.resolve();
 
   const flight = createHeldCommand<ChatSendCommand, unknown>({
     send: (message) =>
@@ -100,6 +105,26 @@ function createOutbox(key: string) {
     const { [id]: _message, [fileKey(id)]: _file, ...rest } = edits();
     if (Object.keys(rest).length > 0) keptForms.set(key, rest);
     else keptForms.close(key);
+    if (photos) void forgetPhoto(photos, id);
+  }
+
+  /** Those of messages that an earlier page has left. */
+  async function findPhotos(): Promise<void> {
+    const lost = readWaiting(edits()).filter(
+      ({ command, isFileLost }) =>
+        photos && isFileLost && command.media_type === 'image' && !searched.has(command.client_id),
+    );
+    for (const { command } of lost) searched.add(command.client_id);
+    const found = await Promise.all(
+      lost.map(
+        async ({ command: { client_id: id } }) => [id, await findPhoto(photos!, id)] as const,
+      ),
+    );
+    for (const [id, photo] of found) {
+      if (photo && id in edits()) {
+        keptForms.set(key, { ...edits(), [fileKey(id)]: { typed: photo, over: null } });
+      }
+    }
   }
 
   /** It stands among the messages from now on, and the composer is free for the next. */
@@ -153,6 +178,7 @@ function createOutbox(key: string) {
         [id]: { typed: kept, over: null },
         ...(file && { [fileKey(id)]: { typed: file, over: null } }),
       });
+      if (photos && command.media_type === 'image') void keepPhoto(photos, id, file!);
       report(null);
       // The composer notes what it has sent as soon as this returns. Both go to the device together.
       await Promise.resolve();
@@ -164,6 +190,7 @@ function createOutbox(key: string) {
     sendAll,
     /** Somebody still wants all of it sent. What has lost its file is written and attached anew. */
     async retry(by: MessageSending): Promise<'done' | 'file lost'> {
+      await searching;
       const lost = state.getSnapshot().waiting.filter((one) => one.isFileLost);
       for (const { command } of lost) {
         giveBackText(draftKeys, command.content);
@@ -183,12 +210,18 @@ function createOutbox(key: string) {
       forget(id);
       void sendAll();
     },
+    /** Where photos outlive the application. */
+    keepPhotosIn(cache: PresentationLease): void {
+      photos = cache;
+      searching = findPhotos();
+    },
     /** Its form came back from the device, was sent or thrown away. */
     follow(): void {
       const now = keptForms.get(key);
       if (now === seen) return;
       seen = now;
       report();
+      searching = Promise.all([searching, findPhotos()]);
     },
   });
 }

@@ -1,4 +1,5 @@
 import type { ActiveContext } from '#core/identity/scope.ts';
+import type { PresentationLease } from '#core/identity/screenRuntime.ts';
 import type { PostWorkflow } from '#features/composer/workflow/postWorkflow.records.ts';
 import type { DiscoveryService } from '#features/jobs/discovery/discovery.records.ts';
 import type { PostService } from '#features/posts/adapter/postService.records.ts';
@@ -19,6 +20,7 @@ export interface ChatSurroundings {
   /** Changes with the account, the context and the rights over it. */
   authorityKey: string;
   jobService?: DiscoveryService | null;
+  presentationCache: PresentationLease | null;
   onOpenPost?(post: { id: string }): void;
 }
 
