@@ -1,5 +1,6 @@
 import { formatJobDates } from '#features/jobs/announcement/labels.records.ts';
 import { changedTerms } from '#features/jobs/announcement/terms.records.ts';
+import { workEnds } from '#features/jobs/announcement/workHours.records.ts';
 import notifications from '../../channels/notifications.ts';
 import { day } from '../../core/clock.ts';
 import type { Tools } from '../../core/tools.ts';
@@ -17,7 +18,7 @@ import {
   counterpartOf,
   jobAuthorOf,
 } from './applications.ts';
-import { termDetails } from './terms.ts';
+import { agreedTerms, termDetails } from './terms.ts';
 
 /** What happened to an application, told to one of its two sides. */
 export function tellOfApplication(
@@ -141,10 +142,10 @@ export function tellOfLeaving(tools: Tools, party: Party): void {
   );
   for (const row of rows) {
     const job = findJob(db, row.job_id)!;
-    const details = termDetails(job);
+    const details = { ...termDetails(job), ...agreedTerms(tools, row) };
     const { status } = applicationState(tools, row);
     const isAuthor = row.job_author_id === party.id;
-    const isAhead = (details.date_end ?? details.date ?? '') >= now.slice(0, 10);
+    const isAhead = (workEnds(details) ?? 0) > Date.parse(now);
     if (!areInContact(db, row.applicant_id, row.job_author_id)) continue;
     const to = counterpartOf(row, party);
     const days = formatJobDates(details);

@@ -31,16 +31,19 @@ export function jobOf(
   return row.status === 'accettata' ? asKept(job, row) : job;
 }
 
-/** A confirmed agreement on what was accepted holds, whatever the announcement says later. */
-function isAgreed({ db }: Moment, row: ApplicationRow, accepted: JobDetails): boolean {
+/** Once both sides have confirmed them, they hold, whatever the announcement says later. */
+export function agreedTerms({ db }: Pick<Moment, 'db'>, row: Pick<ApplicationRow, 'id'>) {
   const agreement = db.get<AgreementRow>(
     "SELECT * FROM work_agreement WHERE application_id = ? AND status <> 'archived_redacted'",
     row.id,
   );
-  if (!agreement || !isConfirmed(agreement)) return false;
-  const { terms } = documentOf(agreement);
+  return agreement && isConfirmed(agreement) ? documentOf(agreement).terms : undefined;
+}
+
+function isAgreed(moment: Moment, row: ApplicationRow, accepted: JobDetails): boolean {
+  const terms = agreedTerms(moment, row);
   const names = ['date', 'time_start', 'time_end', 'location'] as const;
-  return names.every((name) => !accepted[name] || accepted[name] === terms[name]);
+  return !!terms && names.every((name) => !accepted[name] || accepted[name] === terms[name]);
 }
 
 /** The announcement with its new terms, where they are no longer those that were accepted. */

@@ -1,7 +1,7 @@
 import { useId, useState } from 'react';
 import { trimmedTexts } from '#core/data/textLength.ts';
 import { amountFault } from '#core/display/amounts.ts';
-import { formatEuro } from '#core/display/format.ts';
+import { formatDate, formatEuro } from '#core/display/format.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { AmountField } from '#ui/forms/AmountField.tsx';
 import { Check } from '#ui/forms/Check.tsx';
@@ -26,6 +26,14 @@ interface AgreementCreateFormProps {
 }
 
 const movableTerms = ['date', 'time_start', 'time_end', 'location'] as const;
+const termNames = { date: 'giorno', time_start: 'orario', time_end: 'orario', location: 'luogo' };
+
+/** "Proponi giorno e luogo nuovi" */
+function describeMove(moved: readonly (typeof movableTerms)[number][]): string {
+  const names = [...new Set(moved.map((name) => termNames[name]))];
+  const words = new Intl.ListFormat('it').format(names);
+  return `Proponi ${words} ${names.length > 1 ? 'nuovi' : 'nuovo'}`;
+}
 
 function findAmountError(typed: string, announced: number): string | undefined {
   const isLess = typed !== '' && Number(typed) < announced;
@@ -70,6 +78,10 @@ export function AgreementCreateForm(props: AgreementCreateFormProps) {
     const source = hasMoved ? job : changed_job!;
     form.change(Object.fromEntries(movable.map((name) => [name, source[name] ?? ''])));
   }
+
+  // The last day comes with the first one, and cannot be typed.
+  const lastDay = [job, changed_job].find((one) => one?.date === values.date)?.date_end;
+  const isLonger = Boolean(lastDay) && lastDay !== values.date;
 
   const canSubmit = !disabled && isChecked && !amountError && hasHours;
 
@@ -124,13 +136,18 @@ export function AgreementCreateForm(props: AgreementCreateFormProps) {
             actions={
               movable.length > 0 && (
                 <Button size="sm" variant="outline" disabled={disabled} onClick={move}>
-                  {hasMoved ? 'Torna a quanto accettato' : 'Proponi giorno, orario e luogo nuovi'}
+                  {hasMoved ? 'Torna a quanto accettato' : describeMove(movable)}
                 </Button>
               )
             }
           />
         )}
-        <Field label="Data di inizio" type="date" {...term('date')} />
+        <Field
+          label="Data di inizio"
+          type="date"
+          hint={isLonger && `Ultimo giorno: ${formatDate(lastDay, 'long')}`}
+          {...term('date')}
+        />
         <div className="grid grid-cols-2 items-end gap-3">
           <Field label="Orario di inizio" type="time" {...term('time_start')} />
           <Field label="Orario di fine (facoltativo)" type="time" {...term('time_end')} />

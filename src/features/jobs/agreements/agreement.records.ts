@@ -128,6 +128,7 @@ const candidateJob = having({
   title: optional(text()),
   opportunity_scope: optional(opportunityScope),
   date: words,
+  date_end: words,
   time_start: words,
   time_end: words,
   location: words,
