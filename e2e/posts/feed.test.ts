@@ -188,7 +188,7 @@ test('whoever missed more than 200 posts finds the newest, also behind another p
     await setHidden(page, false);
   };
   const readOn = async () => {
-    await posts(page).nth(3).waitFor();
+    await posts(page).first().waitFor();
     await content(page).evaluate((main) => main.scrollTo(0, 2500));
     await expect.poll(() => scrollTop(page)).toBeGreaterThan(2000);
   };

@@ -1,6 +1,14 @@
 import { useQuery, useQueryClient } from '@tanstack/react-query';
-import { createContext, use, useLayoutEffect, useSyncExternalStore } from 'react';
+import {
+  createContext,
+  use,
+  useEffect,
+  useEffectEvent,
+  useLayoutEffect,
+  useSyncExternalStore,
+} from 'react';
 import { useForParts } from '#core/hooks/useForParts.ts';
+import { onComeback } from '#core/page/windowEvents.ts';
 import type { EphemeralKind } from '../adapter/presentation.records.ts';
 import { createActivityReader } from './activityReader.controller.ts';
 import type { ActivityPhase, ActivityRegistry } from './activityRegistry.controller.ts';
@@ -49,6 +57,12 @@ export function useActivityListReader<Kind extends EphemeralKind>(list: ListDefi
     // The proof compares the very list that this reader recorded, not one that was cached before it.
     ...(reader && { staleTime: Infinity, refetchOnMount: 'always' as const }),
   });
+  const readAgain = useEffectEvent(() => {
+    const stale = { queryKey: listKeyOf(list), exact: true, type: 'active', stale: true } as const;
+    void queryClient.refetchQueries(stale, { cancelRefetch: false });
+  });
+  // A phone's application that slept was in the foreground all the time, as far as its lists know.
+  useEffect(() => onComeback(() => readAgain()), []);
   // The query renders again only for members that were read, and a placeholder reads no `data`.
   const hasRows = query.data !== undefined;
   return {

@@ -1,5 +1,6 @@
 import { useNavigate } from 'react-router';
 import { useFailedRead } from '#core/hooks/useFailedRead.ts';
+import { useJustMoved } from '#core/hooks/useJustMoved.ts';
 import { sendWindowEvent } from '#core/page/windowEvents.ts';
 import { pagePath, type ProfileTarget } from '#core/routing/paths.ts';
 import {
@@ -39,6 +40,7 @@ export function FlashReelSection(props: FlashReelSectionProps) {
   const { hasFailed, busy } = useFailedRead(query);
   const reels = query.data ?? [];
   const shown = reels.filter(({ id }) => homePreviewIds?.includes(id) ?? true);
+  const hasMoved = useJustMoved(shown.map(({ id }) => id).join());
 
   function open(startId?: string): void {
     if (!enabled) return;
@@ -76,7 +78,7 @@ export function FlashReelSection(props: FlashReelSectionProps) {
     </section>
   ) : (
     <section className={reelSectionEdgeClass}>
-      <ReelCarousel disabled={!enabled} onViewAll={() => open()}>
+      <ReelCarousel disabled={!enabled} hasMoved={hasMoved} onViewAll={() => open()}>
         {cards}
       </ReelCarousel>
     </section>

@@ -1,8 +1,9 @@
 import { useQueryClient } from '@tanstack/react-query';
-import { type ReactNode, useEffect, useReducer, useState } from 'react';
+import { type ReactNode, useEffect, useState } from 'react';
 import { useNavigate } from 'react-router';
 import { useFailedRead } from '#core/hooks/useFailedRead.ts';
 import { useFirstPageShown } from '#core/hooks/useFirstPageShown.ts';
+import { useJustMoved } from '#core/hooks/useJustMoved.ts';
 import { onWindowEvent } from '#core/page/windowEvents.ts';
 import { pagePath, type ProfileTarget } from '#core/routing/paths.ts';
 import {
@@ -20,12 +21,9 @@ import { useActivityListReader } from '../lists/useActivityListReader.ts';
 import { useContentRuntime } from '../runtime/useEphemeralRuntime.ts';
 import { LazyStoryViewer } from './LazyStoryViewer.tsx';
 import { StoryMedia } from './StoryMedia.tsx';
-import {
-  groupStoriesByAuthor,
-  orderStoryGroupsForViewer,
-  storyExpiry,
-} from './storyGroups.records.ts';
+import { groupStoriesByAuthor, orderStoryGroupsForViewer } from './storyGroups.records.ts';
 import type { StoryGroups } from './storyPlayback.records.ts';
+import { useUnexpired } from './useUnexpired.ts';
 
 interface StoriesBarProps {
   /** One profile's stories; everybody's unless given. */
@@ -60,6 +58,7 @@ export function StoriesBar({ targetContext: target = null, showCreate = true }: 
     seenIds.includes(story.id) ? { ...story, viewer_has_seen: true } : story,
   );
   const groups = groupStoriesByAuthor(stories, ...viewer);
+  const hasMoved = useJustMoved(groups.map(({ key }) => key).join());
   const canCreate = showCreate && runtime.canCreate;
   const isFirstPageShown = useFirstPageShown();
 
@@ -112,7 +111,7 @@ export function StoriesBar({ targetContext: target = null, showCreate = true }: 
       );
     }
     return (
-      <StoryRow>
+      <StoryRow hasMoved={hasMoved}>
         {canCreate && !groups.some(({ isOwn }) => isOwn) && <CreateStoryBubble onClick={create} />}
         {groups.map(({ key, isOwn, hasUnseen, creatorName, latestStory }, index) => (
           <StoryBubble
@@ -176,18 +175,4 @@ function StoriesSkeleton() {
       ))}
     </StoryRow>
   );
-}
-
-/** A story leaves at its end, without waiting for the next read. */
-function useUnexpired(stories: readonly Story[]): Story[] {
-  const [now, tick] = useReducer(Date.now, 0, Date.now);
-  const endOf = (story: Story) => storyExpiry(story, now) ?? Infinity;
-  const left = stories.filter((story) => endOf(story) > now);
-  const end = Math.min(...left.map(endOf));
-  useEffect(() => {
-    if (end === Infinity) return undefined;
-    const timer = setTimeout(tick, end - Date.now() + 1);
-    return () => clearTimeout(timer);
-  }, [end]);
-  return left;
 }

@@ -1,5 +1,5 @@
 import { useQueryClient } from '@tanstack/react-query';
-import { type ReactNode, Suspense, useEffect, useReducer } from 'react';
+import { type ReactNode, Suspense } from 'react';
 import type { IsCurrent } from '#core/data/currency.ts';
 import { useCachedData } from '#core/hooks/useCachedData.ts';
 import type { Story } from '#features/ephemeral/adapter/content.records.ts';
@@ -9,7 +9,8 @@ import type {
   EphemeralRuntime,
 } from '#features/ephemeral/runtime/ephemeralRuntime.records.ts';
 import { useEphemeralRuntime } from '#features/ephemeral/runtime/useEphemeralRuntime.ts';
-import { storyExpiry, storyTime } from '#features/ephemeral/stories/storyGroups.records.ts';
+import { storyTime } from '#features/ephemeral/stories/storyGroups.records.ts';
+import { useUnexpired } from '#features/ephemeral/stories/useUnexpired.ts';
 import { AvatarImage } from '#storage/images/IdentityAvatar.tsx';
 import { StoryRing } from '#ui/marks/StoryRing.tsx';
 import type { PostAuthor } from '../adapter/post.records.ts';
@@ -18,33 +19,15 @@ import { useAuthorOverlay } from './useAuthorOverlay.ts';
 type StoryRuntime = EphemeralRuntime & { media: EphemeralMedia };
 type Stories = readonly Story[];
 
-/** The longest that a timer can wait. */
-const longestMs = 2 ** 31 - 1;
-
-/** The oldest first, as the author told them. */
-function storiesOf(author: PostAuthor, all: Stories | undefined, now: number): Story[] {
-  return (all ?? [])
-    .filter(
-      (story) =>
-        story.author_context_type === author.context_type &&
-        story.author_context_id === author.context_id &&
-        (storyExpiry(story, now) ?? Infinity) > now,
-    )
-    .sort((one, other) => storyTime(one) - storyTime(other));
-}
-
-/** What the author told lately, of the stories that the page has read anyway. */
+/** What the author told lately, the oldest first, of the stories that the page has read anyway. */
 function useAuthorStories(runtime: StoryRuntime | null, author: PostAuthor): Stories {
   const all = useCachedData<Stories>(runtime && ephemeralListKey(runtime, 'story'));
-  const [now, tick] = useReducer(Date.now, 0, Date.now);
-  const stories = storiesOf(author, all, now);
-  const end = Math.min(...stories.map((story) => storyExpiry(story, now) ?? Infinity));
-  useEffect(() => {
-    if (end === Infinity) return undefined;
-    const timer = setTimeout(tick, Math.min(longestMs, end - Date.now() + 1));
-    return () => clearTimeout(timer);
-  }, [end]);
-  return stories;
+  const theirs = (all ?? []).filter(
+    (story) =>
+      story.author_context_type === author.context_type &&
+      story.author_context_id === author.context_id,
+  );
+  return useUnexpired(theirs).sort((one, other) => storyTime(one) - storyTime(other));
 }
 
 interface AuthorStoriesButtonProps {

@@ -97,7 +97,14 @@ export function ReelsEmptyBanner({
   );
 }
 
-export function StoryRow({ busy, children }: { busy?: boolean; children: ReactNode }) {
+interface StoryRowProps {
+  busy?: boolean;
+  /** Its bubbles have just changed places, and take no press. */
+  hasMoved?: boolean;
+  children: ReactNode;
+}
+
+export function StoryRow({ busy, hasMoved, children }: StoryRowProps) {
   return (
     <section
       data-stories-section
@@ -105,7 +112,10 @@ export function StoryRow({ busy, children }: { busy?: boolean; children: ReactNo
       aria-busy={busy}
       className={storySectionEdgeClass}
     >
-      <div data-swipe-ignore className="ql-scroller ml-2 flex gap-2">
+      <div
+        data-swipe-ignore
+        className={cx('ql-scroller ml-2 flex gap-2', hasMoved && '*:pointer-events-none')}
+      >
         {children}
       </div>
     </section>
@@ -164,9 +174,12 @@ interface ReelCarouselProps {
   children: ReactNode;
   onViewAll(): void;
   disabled?: boolean;
+  /** Its cards have just changed places, and take no press. */
+  hasMoved?: boolean;
 }
 
-export function ReelCarousel({ children, onViewAll, disabled = false }: ReelCarouselProps) {
+export function ReelCarousel(props: ReelCarouselProps) {
+  const { children, onViewAll, disabled = false, hasMoved } = props;
   return (
     <div
       role="region"
@@ -174,7 +187,7 @@ export function ReelCarousel({ children, onViewAll, disabled = false }: ReelCaro
       aria-roledescription="carosello"
       tabIndex={disabled ? -1 : 0}
       data-swipe-ignore
-      className="ql-reel-carousel"
+      className={cx('ql-reel-carousel', hasMoved && '*:pointer-events-none')}
     >
       {children}
       <button

@@ -1,7 +1,7 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { useEffect, useEffectEvent, useMemo, useState } from 'react';
 import { useCachedData } from '#core/hooks/useCachedData.ts';
-import { onWindowEvent } from '#core/page/windowEvents.ts';
+import { onComeback, onWindowEvent } from '#core/page/windowEvents.ts';
 import { ephemeralListKey } from '#features/ephemeral/lists/ephemeralLists.records.ts';
 import type {
   EphemeralRuntime,
@@ -10,6 +10,9 @@ import type {
 import { homeReelHeaderLimit } from '../../feed/insertPlanner.records.ts';
 
 const none: readonly never[] = [];
+
+/** Whoever is back sooner finds the Reels at the top that they left there. */
+const freshMs = 300_000;
 
 /** Shares out the Reels that Home has read: a few stand at its top, the others between the posts. */
 export function useHomeReels(runtime: EphemeralRuntime | null) {
@@ -29,8 +32,14 @@ export function useHomeReels(runtime: EphemeralRuntime | null) {
     if (isNewer) setOutdated(null);
   }
   const renew = useEffectEvent(() => setOutdated(all ?? null));
+  const renewOld = useEffectEvent(() => {
+    const readAt = queryKey && client.getQueryState(queryKey)?.dataUpdatedAt;
+    if (readAt && Date.now() - readAt >= freshMs) renew();
+  });
   useEffect(() => {
     const stops = [
+      // The list is read again then.
+      onComeback(() => renewOld()),
       onWindowEvent('pullToRefresh', () => renew()),
       onWindowEvent('flashReelLifecycleChanged', ({ action }) => action === 'published' && renew()),
     ];
