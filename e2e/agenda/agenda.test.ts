@@ -2,6 +2,7 @@ import {
   expect,
   failCall,
   holdCall,
+  hour,
   loseReply,
   navigate,
   press,
@@ -198,4 +199,34 @@ test('the card on the profile leads to the agenda, and still stands on return', 
   await navigate(page, '/ProfiloLavoratore');
   await tab.click();
   await expect(card).toContainText('Domani');
+});
+
+test('an agenda left open shows the month that has begun, and a new event’s end follows its start', async ({
+  world,
+}) => {
+  const page = await world.visit({ as: 'sara', path, clock: true });
+  const monthIn = async (days: number) => {
+    const then = await page.evaluate((ahead) => Date.now() + ahead * 86_400_000, days);
+    const inWords = { month: 'long', year: 'numeric', timeZone: 'UTC' } as const;
+    return new Date(then).toLocaleDateString('it-IT', inWords);
+  };
+  const shown = page.getByRole('navigation', { name: 'Mese dell’agenda' });
+  await expect(shown).toContainText(await monthIn(0));
+  const next = await monthIn(31);
+  await world.passTime(31 * 24 * hour);
+  await expect(shown).toContainText(next);
+
+  await press(page, 'Nuovo evento');
+  const [start, end] = [page.getByLabel('Inizio UTC'), page.getByLabel('Fine UTC')];
+  const day = (await start.inputValue()).slice(0, 8);
+  await start.fill(`${day}27T15:00`);
+  await expect(end).toHaveValue(new RegExp(`^${day}27T16:00`));
+  await end.fill(`${day}27T18:30`);
+  await start.fill(`${day}27T14:00`);
+  await expect(end).toHaveValue(new RegExp(`^${day}27T18:30`));
+  await start.fill(`${day}28T14:00`);
+  await expect(end).toHaveValue(new RegExp(`^${day}28T18:30`));
+  await page.getByLabel('Titolo').fill('Consegna');
+  await press(page, 'Salva evento');
+  await expect(cardOf(page, 'Consegna')).toBeVisible();
 });

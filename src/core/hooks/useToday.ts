@@ -13,5 +13,9 @@ function watch(onChange: () => void): () => void {
   };
 }
 
+/** What the clock says, such as a day or a month. Renders again when that changes. */
+export const useByClock = <T extends string | number>(read: () => T): T =>
+  useSyncExternalStore(watch, read);
+
 /** The last midnight. Renders again when a day begins, so that no open list calls yesterday today. */
-export const useToday = () => useSyncExternalStore(watch, startOfToday);
+export const useToday = () => useByClock(startOfToday);

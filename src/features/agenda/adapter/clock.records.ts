@@ -152,6 +152,23 @@ export function newEventPeriod({ start, end }: AgendaWindow, now = new Date()) {
   return { start_date: at('09:00'), end_date: at('10:00') };
 }
 
+type Times = Record<'start_date' | 'end_date', string | null>;
+
+/**
+ * The end of an event that gets another start: as much later as before. An end that somebody chose stays
+ * where it still follows the start. Null while either time is missing.
+ */
+export function endAfterMove(proposed: Times, before: Times, start: string | null): string | null {
+  const lengthOf = ({ start_date, end_date }: Times) =>
+    start_date && end_date ? Date.parse(end_date) - Date.parse(start_date) : 0;
+  const length = lengthOf(before);
+  if (!start || !before.end_date) return null;
+  const isChosen = length !== lengthOf(proposed);
+  if (isChosen && Date.parse(before.end_date) > Date.parse(start)) return before.end_date;
+  const kept = length > 0 ? length : lengthOf(proposed);
+  return new Date(Date.parse(start) + kept).toISOString();
+}
+
 export function isTimeZone(name: string): boolean {
   try {
     return Boolean(new Intl.DateTimeFormat('it-IT', { timeZone: name }));

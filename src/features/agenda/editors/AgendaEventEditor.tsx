@@ -1,3 +1,4 @@
+import { useRef } from 'react';
 import { trimmedTexts } from '#core/data/textLength.ts';
 import { asLine } from '#core/data/visible.ts';
 import { Check } from '#ui/forms/Check.tsx';
@@ -13,7 +14,12 @@ import {
   type Period,
   validateAgendaEventInput,
 } from '../adapter/agenda.records.ts';
-import { formatRomeMoment, fromUtcInputValue, toUtcInputValue } from '../adapter/clock.records.ts';
+import {
+  endAfterMove,
+  formatRomeMoment,
+  fromUtcInputValue,
+  toUtcInputValue,
+} from '../adapter/clock.records.ts';
 import type { DraftControls } from './DraftOutcome.tsx';
 import { EditorFrame, optionsOf } from './EditorFrame.tsx';
 import { useDraftFields } from './useDraftFields.ts';
@@ -76,6 +82,13 @@ export function AgendaEventEditor(props: AgendaEventEditorProps) {
     };
   }
   const [start, end] = [instant('start_date'), instant('end_date')];
+  /** As it was when the start got the focus: while it is typed it passes through other days. */
+  const before = useRef({ start_date: start, end_date: end });
+  const isNew = event.id === undefined;
+  function moveStart(typed: string): void {
+    const moved = isNew && endAfterMove(event, before.current, fromUtcInputValue(typed));
+    form.change({ start_date: typed, ...(moved && { end_date: toUtcInputValue(moved) }) });
+  }
   const endsTooEarly = start !== null && end !== null && Date.parse(end) <= Date.parse(start);
   return (
     <EditorFrame
@@ -102,7 +115,12 @@ export function AgendaEventEditor(props: AgendaEventEditorProps) {
         className="col-span-2"
         {...field('description')}
       />
-      <Field label="Inizio UTC" {...time('start_date')} />
+      <Field
+        label="Inizio UTC"
+        {...time('start_date')}
+        onFocus={() => (before.current = { start_date: start, end_date: end })}
+        onChange={({ target }) => moveStart(target.value)}
+      />
       <Field
         label="Fine UTC"
         fault={endsTooEarly && 'Deve seguire l’inizio'}

@@ -1,6 +1,7 @@
-import { useEffect, useRef } from 'react';
+import { useEffect, useEffectEvent, useRef } from 'react';
 import { useParkable } from '#core/hooks/useParkable.ts';
 import { useStable } from '#core/hooks/useStable.ts';
+import { useByClock } from '#core/hooks/useToday.ts';
 import type { ParkRef, ScreenRuntime } from '#core/identity/screenRuntime.ts';
 import { PreviousResultsPanel } from '#storage/presentation/PreviousResultsPanel.tsx';
 import { useSecondaryPresentation } from '#storage/presentation/useSecondaryPresentation.ts';
@@ -11,6 +12,7 @@ import { Loading } from '#ui/states/Loading.tsx';
 import { Skeleton } from '#ui/states/Skeleton.tsx';
 import { Note } from '#ui/surfaces/Note.tsx';
 import { Page } from '#ui/surfaces/Page.tsx';
+import type { AgendaWindow } from '../adapter/agenda.records.ts';
 import type { AgendaService } from '../adapter/agenda.adapter.ts';
 import { agendaMonthWindow, formatUtcMonth } from '../adapter/clock.records.ts';
 import type { GoogleCalendarService } from '../google-calendar/calendar.records.ts';
@@ -73,6 +75,8 @@ export function AgendaScreen(props: AgendaScreenProps) {
   const copy = !state.wasRead || status === 'error' ? saved : null;
   const isSettled = agenda !== null || status === 'error';
   const calendar = useCalendarLink(props, isOperable && isSettled && !copy);
+
+  useCurrentMonth(range, locked || draft !== null, store.setRange);
 
   function move(months: number): void {
     const next = agendaMonthWindow(range.start, months);
@@ -161,6 +165,25 @@ export function AgendaScreen(props: AgendaScreenProps) {
       )}
     </Page>
   );
+}
+
+const startOfMonth = () => agendaMonthWindow(new Date())!.start;
+
+/** Whoever looks at the present month sees the next one once it has begun, but nothing half-written goes. */
+function useCurrentMonth(
+  shown: AgendaWindow,
+  isHeld: boolean,
+  show: (month: AgendaWindow) => void,
+): void {
+  const present = useByClock(startOfMonth);
+  const last = useRef(present);
+  const follow = useEffectEvent(() => {
+    if (shown.start === last.current) show(agendaMonthWindow(present)!);
+    last.current = present;
+  });
+  useEffect(() => {
+    if (!isHeld && last.current !== present) follow();
+  }, [isHeld, present]);
 }
 
 function Waiting({ isOperable }: { isOperable: boolean }) {
