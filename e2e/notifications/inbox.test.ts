@@ -59,6 +59,60 @@ test('a comment leads to its post, and back', async ({ world }) => {
   await expect(page).toHaveURL(/\/Notifiche/);
 });
 
+test('messages, payments, references and confirmations open what they speak of', async ({
+  world,
+}) => {
+  const page = await world.visit({ as: 'giulia', path: '/Notifiche' });
+  const open = async (action: string) => {
+    await cards(page).getByRole('button', { name: action }).first().click();
+  };
+  const back = async () => {
+    await page.goBack();
+    await expect(page).toHaveURL(/\/Notifiche/);
+  };
+  await open('Apri accordo');
+  await expect(page.getByRole('dialog')).toContainText('Conferma somma ricevuta');
+  await press(page, 'Chiudi');
+  await back();
+  await open('Apri conversazione');
+  await expect(page.getByRole('log', { name: 'Messaggi' })).toBeVisible();
+  await back();
+  await open('Apri conferma');
+  await expect(page.getByRole('heading', { name: 'Conferme ricevute' })).toBeVisible();
+  await press(page, 'Chiudi conferme');
+  await back();
+  await open('Apri referenza');
+  await expect(page.getByRole('tab', { selected: true })).toHaveText(/Da scrivere|Richieste/);
+});
+
+test('a request to a company opens under that company, also from a system notification', async ({
+  world,
+}) => {
+  const { call, workerId } = world.as('sara');
+  const company = world.companyOf('Ferrero Legno');
+  await call('manage_company_inbound_requests', {
+    ...{
+      action: 'create',
+      type: 'profile_contact',
+      source: 'company_profile_action',
+      message: 'Buongiorno!',
+    },
+    ...{ companyId: company.context_id, workerProfileId: workerId },
+    client_request_id: crypto.randomUUID(),
+  });
+  const page = await world.visit({ as: 'giulia', company: 'Ferrero Legno', path: '/Notifiche' });
+  await cards(page).getByRole('button', { name: 'Apri richiesta' }).first().click();
+  const request = page.getByRole('article', { name: 'Richiesta di Sara Conti' });
+  await expect(request).toContainText('Buongiorno!');
+
+  const link = '/GestioneAzienda?manage=inbound&pushContextType=company&pushContextId=';
+  await page.goto(new URL(link + company.context_id, page.url()).href);
+  await expect(request).toContainText('Buongiorno!');
+  await page.goto(new URL(`${link}another`, page.url()).href);
+  await expect(page.getByText('Questa notifica è per un altro profilo.')).toBeVisible();
+  await expect(page).toHaveURL(/\/Notifiche$/);
+});
+
 test('swipes read and archive, another tab follows, and the history keeps it', async ({
   world,
 }) => {

@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest';
+import type { NoticeType } from '#core/routing/notificationLinks.ts';
 import { openTestBackend } from '../testing.ts';
 import { notify } from './notifications.ts';
 
@@ -8,7 +9,7 @@ it('tells the others, as far as their settings allow', async () => {
   const idOf = (name: string) =>
     db.get<{ id: string }>('SELECT id FROM worker WHERE full_name = ?', name)!.id;
   const [sara, marco] = [idOf('Sara Conti'), idOf('Marco Bellandi')];
-  const tell = (to: string, type: string) =>
+  const tell = (to: string, type: NoticeType) =>
     command((tools) =>
       notify(tools, {
         to: { type: 'worker', id: to },

@@ -1,3 +1,4 @@
+import type { NoticeType } from '#core/routing/notificationLinks.ts';
 import notifications from '../channels/notifications.ts';
 import { newId, type Tools } from '../core/tools.ts';
 import type { Party } from './contexts.ts';
@@ -6,8 +7,8 @@ import { isApart } from './network.ts';
 
 interface Notice {
   to: Party;
-  /** Such as `post_comment`; the client chooses icon and category by it. */
-  type: string;
+  /** The client chooses by it icon, category and what the notice opens. */
+  type: NoticeType;
   title: string;
   message: string;
   /** Who caused it; nobody is told of what they did themselves, nor across a block. */

@@ -114,6 +114,7 @@ function tellNewMember(tools: Tools, companyId: string, accountId: string, role:
     type: 'company_team',
     title: 'Sei nel team',
     message: `${name} ti ha aggiunto al suo team.${seat} Per agire come azienda tocca il tuo nome, in alto nella Home, e sceglila.`,
+    entity: { type: 'company', id: companyId },
   });
 }
 

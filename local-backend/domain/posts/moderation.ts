@@ -120,7 +120,7 @@ export function decideReport(
     settleReports(tools, content_id, status);
     notify(tools, {
       to: { type: comment.author_type, id: comment.author_id },
-      type: 'system',
+      type: 'comment_removed',
       title: 'Commento rimosso',
       message: `Il tuo commento ${namedContent(comment)} non rispetta le regole della community ed è stato eliminato.`,
       entity: { type: 'post', id: comment.post_id },

@@ -84,7 +84,12 @@ export const verifiedTestsOf = (db: Database, workerId: string) =>
   );
 
 /** Tells the other side, and names nobody: the client refuses an inbox that says more of a test. */
-export function tellOfTest(tools: Tools, actor: Party, test: RawPracticalTest, type: string): void {
+export function tellOfTest(
+  tools: Tools,
+  actor: Party,
+  test: RawPracticalTest,
+  type: keyof typeof practicalTestNotificationTitles,
+): void {
   const { id, status, opportunity_scope } = test;
   notify(tools, {
     to:
@@ -92,7 +97,7 @@ export function tellOfTest(tools: Tools, actor: Party, test: RawPracticalTest, t
         ? { type: 'worker', id: test.worker_context_id }
         : { type: 'company', id: test.company_context_id },
     type,
-    title: practicalTestNotificationTitles[type]!,
+    title: practicalTestNotificationTitles[type],
     message: 'Apri Quillorant per verificare la prova e i permessi attuali.',
     entity: { type: 'practical_test_result', id },
     metadata: { reference_id: id, radar_event: opportunity_scope ?? null, status },

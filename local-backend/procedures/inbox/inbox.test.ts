@@ -1,5 +1,6 @@
 import { beforeEach, expect, it } from 'vitest';
 import { notificationTarget, validateNotificationInbox } from '#core/routing/notificationLinks.ts';
+import { noticeThings } from '#core/routing/noticeThings.ts';
 import { newId } from '../../core/tools.ts';
 import type { Party } from '../../domain/contexts.ts';
 import { notify } from '../../domain/notifications.ts';
@@ -42,11 +43,10 @@ it('the whole demo world passes the client’s check, and what should open does'
       { ...context, notifications: [item], unread_count: 0 },
       { ...context, isReady: true },
     );
-    const opens =
-      /^(?:(?:connection_(?:request|accepted|rejected)|application_status|(?:flash|job)_expiring)$|opportunity_signal|practical_test|post_|comment_reply)/.test(
-        row.type!,
-      );
-    expect([row.type, notificationTarget(items[0]!) !== null]).toEqual([row.type, opens]);
+    const saysAll = Object.entries(noticeThings).some(
+      ([type, thing]) => type === row.type && thing === null,
+    );
+    expect([row.type, notificationTarget(items[0]!) === null]).toEqual([row.type, saysAll]);
   }
 });
 
@@ -90,7 +90,7 @@ it('writes no item that would empty the inbox, and obeys all three switches', as
   const signal = {
     type: 'opportunity_signal_received',
     entity: { type: 'opportunity_signal', id: newId() },
-  };
+  } as const;
   expect(() => tell(sara.party, signal)).toThrow('the client refuses');
   tell(sara.party, { message: 'a'.repeat(3000) });
 

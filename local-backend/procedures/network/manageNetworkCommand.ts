@@ -1,4 +1,5 @@
 import { contextType, either, exact, hash, integer, oneOf, text, uuid } from '#core/data/exact.ts';
+import type { NoticeType } from '#core/routing/notificationLinks.ts';
 import {
   type ConnectionAction,
   connectionEnds,
@@ -35,7 +36,7 @@ const command = either(
 );
 
 /** Who is turned down or left sees it on their screen, and gets no notice of it. */
-const notices: Partial<Record<ConnectionAction, [type: string, title: string, did: string]>> = {
+const notices: Partial<Record<ConnectionAction, [type: NoticeType, title: string, did: string]>> = {
   request: ['connection_request', 'Richiesta di collegamento', 'vuole collegarsi con te.'],
   accept: ['connection_accepted', 'Nuovo collegamento', 'ha accettato la tua richiesta.'],
 };

@@ -49,7 +49,13 @@ describe('a block', () => {
     expect(await comment(marco, third.id, { parent_id: comment_id })).toBe(404);
     const reaction = { comment_id, reaction: '👍' };
     expect(await marco.act('manage_post_comment_reaction', reaction)).toBe(404);
-    const notice = { to: sara.party, by: marco.party, type: 'system', title: 'A', message: 'B' };
+    const notice = {
+      to: sara.party,
+      by: marco.party,
+      type: 'system',
+      title: 'A',
+      message: 'B',
+    } as const;
     world.command((tools) => notify(tools, notice));
     const inbox = 'SELECT * FROM notification WHERE recipient_context_id = ?';
     expect(world.db.all(inbox, sara.party.id)).toEqual([]);

@@ -184,7 +184,7 @@ const notices = {
   respond: 'practical_test_response',
   submit: 'practical_test_submitted',
   review: 'practical_test_reviewed',
-};
+} as const;
 
 function take(call: Call, sent: Checked<typeof step>) {
   const { db, now, context, account } = call;

@@ -15,6 +15,7 @@ import { useAccountJournals } from './useAccountJournals.ts';
 import { useCurrentAccount } from './useCurrentAccount.ts';
 import { useForeground } from './useForeground.ts';
 import { useMusicLink } from './useMusicLink.ts';
+import { usePushedAddress } from './usePushedAddress.ts';
 import { useTabAddress } from './useTabAddress.ts';
 import { usePostDraftPhase } from './usePostDraftPhase.ts';
 import { shouldBlockPresentation, usePresentationBlock } from './usePresentationBlock.ts';
@@ -38,6 +39,7 @@ export function ApplicationGate({ services }: { services: Services<SessionRuntim
   usePostDraftPhase(services, auth, contexts, foreground);
   useAccountJournals(services, auth, contexts);
   useTabAddress();
+  usePushedAddress(activeContext);
   useEffect(() => {
     // The shell's code arrives while the contexts are still being read.
     if (isAuthenticated && !isRestricted) void screens.AppShell.preload();

@@ -1,4 +1,4 @@
-import { hasSingleQueryValue, isOwnerProfileQuery } from '#core/routing/paths.ts';
+import { asksForPanel, isOwnerProfileQuery } from '#core/routing/paths.ts';
 import type { ActiveContext } from '#core/identity/scope.ts';
 
 export interface PagePlan {
@@ -58,6 +58,6 @@ export function planPage(
         : resumedPaths.has(pathname)
           ? pathname + search
           : null,
-    isDeepSection: hasSingleQueryValue(search, 'manage', 'visibility') || query.has('section'),
+    isDeepSection: asksForPanel(search) || query.has('section'),
   };
 }

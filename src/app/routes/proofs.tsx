@@ -1,6 +1,7 @@
 import { type ReactNode, Suspense } from 'react';
 import type { Shell } from '#app/shell/useShell.ts';
 import { parsePracticalTestLink } from '#core/routing/notificationLinks.ts';
+import { profilePath } from '#core/routing/paths.ts';
 import type { PracticalTestsDialogProps } from '#features/proofs/practical/PracticalTestsDialog.tsx';
 import type { OwnerParts } from '#features/worker-editor/owner/owner.records.ts';
 import type { ProfileParts, ProfileVisit } from '#features/profile/page/runtime.records.ts';
@@ -65,6 +66,10 @@ export const references: PlainScreen = {
       service={shell.services.referenceService}
       active={shell.foreground}
       ownWorkerId={ownWorkerOf(shell)}
+      onProfile={(context_id) => {
+        const path = profilePath({ context_type: 'worker', context_id });
+        if (path) void shell.navigate(path, { replace: true });
+      }}
       onClose={() => void shell.navigate('/Home')}
     />
   ),

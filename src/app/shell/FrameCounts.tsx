@@ -28,8 +28,9 @@ export default function FrameCounts({ shell, foreground, onChange }: FrameCounts
 
   function open(target: NotificationTarget): void {
     // The post's page then leads back here.
-    if ('postId' in target) shell.post.onOpenSupabaseDetail({ id: target.postId });
-    else void shell.navigate(notificationTargetPath(target));
+    if ('thing' in target && target.thing === 'post') {
+      shell.post.onOpenSupabaseDetail({ id: target.id });
+    } else void shell.navigate(notificationTargetPath(target));
   }
   const reader = {
     acting: shell.runtime.acting,

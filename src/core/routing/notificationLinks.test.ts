@@ -34,6 +34,7 @@ const connection = {
 };
 const like = { entity_type: 'post', type: 'post_like', entity_id: id, metadata: { note: 'x' } };
 
+const message = { entity_type: 'conversation', type: 'new_message', entity_id: id };
 const ending = { entity_type: 'job_request', type: 'job_expiring', entity_id: id };
 
 describe('what a notification opens', () => {
@@ -43,6 +44,8 @@ describe('what a notification opens', () => {
     [connection, '/Network?view=received'],
     [like, `/Post?id=${id}`],
     [ending, `/Annunci?job_id=${id}`],
+    [message, `/Messaggi?conversationId=${id}`],
+    [{ type: 'company_verification' }, '/GestioneAzienda?manage=verification'],
   ])('$entity_type', (item, address) => {
     expect(notificationTargetPath(notificationTarget(item)!)).toBe(address);
   });
@@ -52,7 +55,7 @@ describe('what a notification opens', () => {
     ['a test that refers to another', { ...practical, metadata: { reference_id: 'x' } }],
     ['a connection that refers to another', { ...connection, entity_id: 'k2' }],
     ['a post that was removed', { ...like, type: 'system' }],
-    ['a job of others', { ...ending, type: 'flash_nearby' }],
+    ['a message without its conversation', { ...message, entity_type: 'post' }],
     ['a like of nothing', { ...like, entity_id: null }],
   ])('nothing: %s', (_name, item) => {
     expect(notificationTarget(item)).toBeNull();

@@ -3,6 +3,7 @@ import { isCount, isRecord, isUuidString, type PlainRecord } from '#core/data/gu
 import { unwrapDataOrEmpty } from '#core/identity/identity.ts';
 import type { ScopeRef } from '#core/identity/scope.ts';
 import { readTimestamp } from '#core/data/time.ts';
+import { noticeThings, thingNamed, type ThingName } from './noticeThings.ts';
 
 /** The two Radars: long-term positions and jobs for now. */
 export type RadarPath = 'career' | 'flash';
@@ -18,22 +19,13 @@ interface ConnectionTarget {
   connectionId: string;
   view: 'received' | 'accepted' | 'sent' | 'radar';
 }
-interface PostTarget {
-  postId: string;
-}
-interface ApplicationTarget {
-  applicationId: string;
-}
-interface OwnJobTarget {
-  jobId: string;
+/** What opens by its id alone. */
+interface ThingTarget {
+  thing: ThingName;
+  id: string;
 }
 export type NotificationTarget =
-  | SignalTarget
-  | PracticalTestTarget
-  | ConnectionTarget
-  | PostTarget
-  | ApplicationTarget
-  | OwnJobTarget;
+  SignalTarget | PracticalTestTarget | ConnectionTarget | ThingTarget;
 
 interface NotificationItem {
   entity_type?: unknown;
@@ -59,11 +51,11 @@ export interface NotificationInbox {
   hasUnreadMessages: boolean;
 }
 
-const signalNotificationTitles: Readonly<Record<string, string>> = {
+const signalNotificationTitles = {
   opportunity_signal_received: 'Nuovo segnale Radar',
   opportunity_signal_response: 'Risposta a un segnale Radar',
 };
-export const practicalTestNotificationTitles: Readonly<Record<string, string>> = {
+export const practicalTestNotificationTitles = {
   practical_test_proposed: 'Nuova proposta di prova pratica',
   practical_test_response: 'Risposta alla prova pratica',
   practical_test_submitted: 'Prova pratica consegnata',
@@ -82,18 +74,19 @@ const anonymousNotices: Readonly<
     message: 'Apri Quillorant per verificare la prova e i permessi attuali.',
   },
 };
-const connectionViews: Readonly<Record<string, ConnectionTarget['view']>> = {
+const connectionViews = {
   connection_request: 'received',
   connection_accepted: 'accepted',
   connection_rejected: 'sent',
   radar_visibility_request: 'radar',
-};
+} as const satisfies Record<string, ConnectionTarget['view']>;
 
-/** What somebody did with a post. A notice of its removal must not lead to it. */
-const postNotices = ['post_like', 'post_repost', 'post_comment', 'comment_reply', 'post_mention'];
-
-/** To whoever has published the announcement. */
-const ownJobNotices = ['flash_expiring', 'job_expiring'];
+/** No notice of another type can be sent: whoever adds one says here what it opens. */
+export type NoticeType =
+  | keyof typeof noticeThings
+  | keyof typeof signalNotificationTitles
+  | keyof typeof practicalTestNotificationTitles
+  | keyof typeof connectionViews;
 
 function isRadarPath(value: unknown): value is RadarPath {
   return value === 'career' || value === 'flash';
@@ -129,22 +122,20 @@ function connectionNotificationTarget(item: NotificationItem): ConnectionTarget 
   if (!Object.hasOwn(connectionViews, type) || typeof id !== 'string') return null;
   if (!id || id.length > 120 || id !== id.trim()) return null;
   if (!isRecord(metadata) || metadata.connection_id !== id) return null;
-  return { connectionId: id, view: connectionViews[type]! };
+  return { connectionId: id, view: connectionViews[type as keyof typeof connectionViews] };
 }
 
-function postNotificationTarget({ entity_type, type, entity_id }: NotificationItem) {
-  const isOfPost = entity_type === 'post' && postNotices.some((known) => known === type);
-  return isOfPost && isUuidString(entity_id) ? { postId: entity_id } : null;
-}
-
-function applicationNotificationTarget({ entity_type, type, entity_id }: NotificationItem) {
-  const isOfApplication = entity_type === 'job_application' && type === 'application_status';
-  return isOfApplication && isUuidString(entity_id) ? { applicationId: entity_id } : null;
-}
-
-function ownJobNotificationTarget({ entity_type, type, entity_id }: NotificationItem) {
-  const isOfJob = entity_type === 'job_request' && ownJobNotices.some((known) => known === type);
-  return isOfJob && isUuidString(entity_id) ? { jobId: entity_id } : null;
+function thingTarget({ entity_type, type, entity_id }: NotificationItem): ThingTarget | null {
+  const thing =
+    typeof type === 'string' && Object.hasOwn(noticeThings, type)
+      ? noticeThings[type as keyof typeof noticeThings]
+      : null;
+  if (!thing) return null;
+  const { entity } = thingNamed(thing);
+  if (!entity) return { thing, id: '' };
+  return entity_type === entity && isUuidString(entity_id)
+    ? { thing, id: entity_id.toLowerCase() }
+    : null;
 }
 
 /** What a notification opens; null when it opens nothing. */
@@ -153,18 +144,12 @@ export function notificationTarget(item: NotificationItem): NotificationTarget |
     parseSignalNotification(item) ??
     parsePracticalTestNotification(item) ??
     connectionNotificationTarget(item) ??
-    postNotificationTarget(item) ??
-    applicationNotificationTarget(item) ??
-    ownJobNotificationTarget(item)
+    thingTarget(item)
   );
 }
 
 export function notificationTargetPath(target: NotificationTarget): string {
-  if ('postId' in target) return `/Post?id=${target.postId.toLowerCase()}`;
-  if ('applicationId' in target) {
-    return `/Candidature?application_id=${target.applicationId.toLowerCase()}`;
-  }
-  if ('jobId' in target) return `/Annunci?job_id=${target.jobId}`;
+  if ('thing' in target) return thingNamed(target.thing).path(target.id);
   if ('view' in target) {
     return target.view === 'radar' ? '/Network?tab=radar' : `/Network?view=${target.view}`;
   }
@@ -268,10 +253,7 @@ function readReference(
       ? anonymousNotices[item.entity_type]!
       : null;
   if (!notice) {
-    if (target && 'postId' in target) return { entity_id: target.postId, metadata: {} };
-    if (target && 'applicationId' in target)
-      return { entity_id: target.applicationId, metadata: {} };
-    if (target && 'jobId' in target) return { entity_id: target.jobId, metadata: {} };
+    if (target && 'thing' in target) return { entity_id: target.id || null, metadata: {} };
     const connectionId = target && 'connectionId' in target ? target.connectionId : null;
     return {
       entity_id: connectionId,

@@ -68,13 +68,17 @@ export function ownerProfilePath(type: ContextType | null, section: string | nul
   return section === 'visibility' ? `${page}?manage=visibility` : page;
 }
 
+/** What an address can open over the owner's own page. */
+const managedPanels = ['visibility', 'endorsements', 'inbound', 'verification'] as const;
+export type ManagedPanel = (typeof managedPanels)[number];
+
+export const asksForPanel = (search: string) =>
+  managedPanels.some((panel) => hasSingleQueryValue(search, 'manage', panel));
+
 /** Whether a profile address asks for the owner's own page rather than for somebody's public one. */
 export function isOwnerProfileQuery(search: string): boolean {
   const names = [...new URLSearchParams(search).keys()];
-  return (
-    names.length === 0 ||
-    (names.length === 1 && hasSingleQueryValue(search, 'manage', 'visibility'))
-  );
+  return names.length === 0 || (names.length === 1 && asksForPanel(search));
 }
 
 export function hasSingleQueryValue(search: string, name: string, value: string): boolean {

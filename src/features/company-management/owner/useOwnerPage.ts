@@ -26,9 +26,13 @@ export function useOwnerPage({ runtime, editor, data }: OwnerPageInputs) {
     setDialog(next);
   }
   const isIdle = !dialog && !sections.saving;
-  useManageLink(routeActive && isIdle && permissions.can_manage_privacy, () =>
-    open({ kind: 'sharing', panel: 'privacy' }),
-  );
+  useManageLink(routeActive && isIdle, {
+    visibility: permissions.can_manage_privacy
+      ? () => open({ kind: 'sharing', panel: 'privacy' })
+      : null,
+    inbound: () => open({ kind: 'section', section: 'inbound' }),
+    verification: () => open({ kind: 'section', section: 'verification' }),
+  });
 
   const reader = {
     service: runtime.mediaService,

@@ -1,7 +1,6 @@
 import { codeError, errorCode } from '#core/data/errors.ts';
 import { isBeingWritten } from './draftCopy.controller.ts';
 import {
-  isBeingSent,
   isDiscardable,
   isDraftBusy,
   type PostDraftState,
@@ -83,12 +82,7 @@ export function createDraftStorage(held: HeldDraft, life: BindingLife) {
 
   function requestExit(): 'unavailable' | 'blocked' | 'prompt' | 'closed' {
     if (!isOffered()) return 'unavailable';
-    if (isBeingSent(draft)) {
-      // It goes on behind any page, and the draft comes back should it fail.
-      change({ open: false });
-      return 'closed';
-    }
-    if (draft.storageLoading) return 'blocked';
+    if (isDraftBusy(draft)) return 'blocked';
     if (draftHasContent(draft)) {
       change({ exitPending: true });
       return 'prompt';

@@ -127,9 +127,8 @@ export function ReelRecordControls(props: ReelCameraProps) {
         <ShutterButton
           look={isRecording ? 'recording' : 'video'}
           progress={seconds / limit}
-          label={isRecording ? 'Ferma registrazione' : 'Registra'}
-          onStart={camera.startReelRecording}
-          onStop={camera.stopReelRecording}
+          aria-label={isRecording ? 'Ferma registrazione' : 'Registra'}
+          onClick={isRecording ? camera.stopReelRecording : camera.startReelRecording}
         />
         <ReelToolButton icon={NextIcon} label="Avanti" onClick={camera.closeReelCamera} />
       </div>

@@ -5,6 +5,7 @@ import { isDocumentVisible } from '#core/page/windowEvents.ts';
 import type { ContentRuntime } from '#features/ephemeral/runtime/ephemeralRuntime.controller.ts';
 import { toast } from '#ui/overlays/toast.tsx';
 import { CreatorFullscreenShell, veilFadeMs } from '../stage/CreatorFullscreenShell.tsx';
+import type { StoryPublishChoices } from './story.records.ts';
 import { StoryCaptureStep } from './StoryCaptureStep.tsx';
 import { createStoryDrafts, type StoryDrafts } from './storyDrafts.controller.ts';
 import { StoryDraftsSheet } from './StoryDraftsSheet.tsx';
@@ -22,6 +23,8 @@ interface StoryCreatorProps {
   runtime: ContentRuntime;
   onClose(): void;
   onPublished(): Promise<void>;
+  /** Takes the creator off the screen before it returns. */
+  retireNativeOwner(): void;
 }
 
 const writingPauseMs = 2000;
@@ -40,13 +43,13 @@ export function StoryCreator({ runtime, onClose, ...props }: StoryCreatorProps) 
   const [isCameraSettled, setCameraSettled] = useState(false);
   const [showDrafts, setShowDrafts] = useState(false);
   const [closing, setClosing] = useState(false);
-  const [isPublishing, setPublishing] = useState(false);
-  const { media, mode, overlays, choices } = story;
+  const [publication, setPublication] = useState<StoryPublishChoices | null>(null);
+  const { media, mode, overlays } = story;
   useLocalWorkingCopy(lifetimeKey, story);
 
   function saveInBackground(): void {
     // A save beside a publication would change the draft under it.
-    if (!isPublishing) draftStore.saveOrUpdateServerDraft().catch(() => {});
+    if (!publication) draftStore.saveOrUpdateServerDraft().catch(() => {});
   }
   function smoothBackToCapture(): void {
     saveInBackground();
@@ -65,10 +68,10 @@ export function StoryCreator({ runtime, onClose, ...props }: StoryCreatorProps) 
 
   // A tab that is closed has no time left for an upload, so what was written is saved at each pause.
   useEffect(() => {
-    if (!foreground || (overlays.length === 0 && !choices.caption)) return undefined;
+    if (!foreground || overlays.length === 0) return undefined;
     const timer = setTimeout(() => keepDraft(), writingPauseMs);
     return () => clearTimeout(timer);
-  }, [foreground, overlays, choices]);
+  }, [foreground, overlays]);
 
   const online = useOnline();
   useEffect(() => {
@@ -91,11 +94,16 @@ export function StoryCreator({ runtime, onClose, ...props }: StoryCreatorProps) 
           onOpenDrafts={() => setShowDrafts(true)}
           onReady={() => setCameraSettled(true)}
           onClose={() => setClosing(true)}
+          onNativeCancel={() => {
+            props.retireNativeOwner();
+            onClose();
+            return true;
+          }}
         />
       )}
       <StoryEditStep
         {...{ story, editor, foreground }}
-        isPublishing={story.panel === 'publish' || isPublishing}
+        isPublishing={story.panel === 'publish' || publication !== null}
         onBack={smoothBackToCapture}
       />
       {showDrafts && (
@@ -113,29 +121,29 @@ export function StoryCreator({ runtime, onClose, ...props }: StoryCreatorProps) 
         <StoryPublishSheet
           media={media}
           story={story}
-          choose={editor.choose}
+          initial={draftStore.choicesOf(media)}
           saveDraft={draftStore.saveOrUpdateServerDraft}
           onSaved={editor.leaveAsDraft}
           onCancel={() => editor.showPanel(null)}
-          onConfirm={() => {
+          onConfirm={(choices) => {
             editor.showPanel(null);
-            setPublishing(true);
+            setPublication(choices);
           }}
         />
       )}
-      {media && isPublishing && (
+      {media && publication && (
         <StoryPublishDialog
           media={media}
           filterId={story.selectedFilter}
           isHere={runtime.mediaEnabled}
           publish={async () => {
-            const published = await draftStore.publish(story);
+            const published = await draftStore.publish(story, publication);
             editor.markPublished();
             return published;
           }}
           onSuccess={props.onPublished}
           onPublishedClose={onClose}
-          onClose={() => setPublishing(false)}
+          onClose={() => setPublication(null)}
         />
       )}
     </CreatorFullscreenShell>

@@ -12,8 +12,6 @@ import { toast } from '#ui/overlays/toast.tsx';
 import { TwoLines } from '../music/StoryMusicPicker.tsx';
 import { PublishPreview, PublishProgressRing } from './PublishParts.tsx';
 import {
-  longestCaption,
-  longestHighlightName,
   type StoryComposition,
   storyLifetimes,
   type StoryMedia,
@@ -23,14 +21,17 @@ import {
 interface StoryPublishSheetProps {
   media: StoryMedia;
   story: StoryComposition;
-  /** Changes what the story keeps, whatever becomes of this sheet. */
-  choose(change: Partial<StoryPublishChoices>): void;
+  /** Those of a publication that failed. */
+  initial?: StoryPublishChoices;
   /** False if there was nothing to save. */
   saveDraft(): Promise<boolean>;
   onSaved(): void;
-  onConfirm(): void;
+  onConfirm(choices: StoryPublishChoices): void;
   onCancel(): void;
 }
+
+const longestCaption = 220;
+const longestName = 40;
 
 const audiences = [
   ['followers', 'Follower'],
@@ -56,14 +57,18 @@ function SavingCover() {
 }
 
 export function StoryPublishSheet(props: StoryPublishSheetProps) {
-  const { media, story, choose, onCancel } = props;
-  const { visibility, lifetime, caption, highlight_title: highlightName } = story.choices;
+  const { media, story, initial, onCancel } = props;
+  const [visibility, setVisibility] = useState(
+    initial?.visibility ?? { followers: true, recruiters: true },
+  );
+  const [lifetime, setLifetime] = useState(initial?.lifetime ?? '24h');
+  const [caption, setCaption] = useState(initial?.caption ?? '');
+  const [highlightName, setHighlightName] = useState(initial?.highlight_title ?? 'Vetrina');
   const [saving, setSaving] = useState(false);
   const track = findStoryTrack(story.audio.track_id);
   const isHighlight = lifetime === 'highlight';
   const isFit =
-    !isTooLong(caption, longestCaption) &&
-    !(isHighlight && isTooLong(highlightName, longestHighlightName));
+    !isTooLong(caption, longestCaption) && !(isHighlight && isTooLong(highlightName, longestName));
 
   async function saveDraft(): Promise<void> {
     setSaving(true);
@@ -78,20 +83,21 @@ export function StoryPublishSheet(props: StoryPublishSheetProps) {
     }
   }
 
+  function publish(): void {
+    if (tellOffline()) return;
+    const highlight_title = isHighlight ? highlightName.trim() || 'Vetrina' : null;
+    props.onConfirm({ visibility, lifetime, caption, highlight_title });
+  }
+
   const footer = (
     <>
       <Button variant="plain" disabled={saving} onClick={onCancel}>
         Indietro
       </Button>
-      <Button disabled={saving || !isFit} onClick={saveDraft}>
+      <Button disabled={saving} onClick={saveDraft}>
         Bozza
       </Button>
-      <Button
-        variant="filled"
-        className="grow"
-        disabled={saving || !isFit}
-        onClick={() => tellOffline() || props.onConfirm()}
-      >
+      <Button variant="filled" className="grow" disabled={saving || !isFit} onClick={publish}>
         Pubblica
       </Button>
     </>
@@ -127,9 +133,7 @@ export function StoryPublishSheet(props: StoryPublishSheetProps) {
               key={audience}
               icon={visibility[audience] ? CheckIcon : AddIcon}
               selected={visibility[audience]}
-              onClick={() =>
-                choose({ visibility: { ...visibility, [audience]: !visibility[audience] } })
-              }
+              onClick={() => setVisibility({ ...visibility, [audience]: !visibility[audience] })}
             >
               {label}
             </Chip>
@@ -143,7 +147,7 @@ export function StoryPublishSheet(props: StoryPublishSheetProps) {
               type="button"
               aria-pressed={key === lifetime}
               className="ql-press rounded-lg border border-transparent bg-sunken px-3 py-2.5 aria-pressed:border-accent aria-pressed:bg-sky-tint"
-              onClick={() => choose({ lifetime: key })}
+              onClick={() => setLifetime(key)}
             >
               <TwoLines title={title} text={text} />
             </button>
@@ -156,15 +160,15 @@ export function StoryPublishSheet(props: StoryPublishSheetProps) {
           maxLength={longestCaption}
           hint={`${caption.length}/${longestCaption} caratteri`}
           value={caption}
-          onChange={({ target }) => choose({ caption: target.value })}
+          onChange={({ target }) => setCaption(target.value)}
         />
         {isHighlight && (
           <Field
             label="Nome vetrina"
             placeholder="Es. Portfolio, lavori, esperienze..."
-            maxLength={longestHighlightName}
+            maxLength={longestName}
             value={highlightName}
-            onChange={({ target }) => choose({ highlight_title: target.value })}
+            onChange={({ target }) => setHighlightName(target.value)}
           />
         )}
       </div>

@@ -13,11 +13,9 @@ import {
   toEditorOverlay,
 } from '../stage/overlays.records.ts';
 import {
-  choicesOfDraft,
   emptyStory,
   type StoryComposition,
   type StoryDraftRecord,
-  type StoryPublishChoices,
   storyVideoMaxBytes,
   storyVideoMaxSeconds,
 } from './story.records.ts';
@@ -113,8 +111,7 @@ export function createStoryEditor(creator: MediaPickerOptions['creator']) {
       if (!isWanted()) return;
       const { audio, filter_id: selectedFilter } = draft;
       const overlays = draft.overlays.map(toEditorOverlay);
-      const choices = choicesOfDraft(draft);
-      restart({ ...pickedMedia(), overlays, audio, selectedFilter, choices, mode: 'edit' });
+      restart({ ...pickedMedia(), overlays, audio, selectedFilter, mode: 'edit' });
     },
     discardAndBackToCamera() {
       restart();
@@ -129,8 +126,6 @@ export function createStoryEditor(creator: MediaPickerOptions['creator']) {
       patch({ selectedFilter }),
     changeAudio: (change: Partial<StoryComposition['audio']>) =>
       patch({ audio: { ...getSnapshot().audio, ...change } }),
-    choose: (change: Partial<StoryPublishChoices>) =>
-      patch({ choices: { ...getSnapshot().choices, ...change } }),
 
     select: (selectedId: string | null) => patch({ selectedId }),
     setBin: (bin: BinState) => patch({ bin }),

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { offlineText } from '#core/data/refusals.ts';
+import { useLinked } from '#core/hooks/useLinked.ts';
 import { useOnline } from '#core/hooks/useOnline.ts';
 import { actingOf } from '#core/identity/actingScope.ts';
 import { PreviousResultsPanel } from '#storage/presentation/PreviousResultsPanel.tsx';
@@ -37,6 +38,7 @@ export default function AgreementsPage(runtime: AgreementsRuntime) {
   const { accountId, authGeneration, scope } = runtime;
   const agreements = useAgreements(runtime);
   const { controller, phase, mode, data, selected, interactive, blocked, uncertain } = agreements;
+  useLinked('agreement_id', !blocked, (id) => void controller.choose(id));
   const [filter, setFilter] = useState<AgreementFilter>('all');
   const [draft, setDraft] = useState<Draft | null>(null);
   const isList = mode === 'list';

@@ -49,6 +49,7 @@ export default function JobSearchScreen({ runtime }: { runtime: JobSearchRuntime
             {...{ acting, authGeneration, scope }}
             service={savedSearchesService}
             searchType="jobs"
+            isLinked={discovery.live}
             currentFilters={filters}
             onApply={search}
           />

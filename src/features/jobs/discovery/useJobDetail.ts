@@ -26,7 +26,10 @@ export function useJobDetail({ service, acting, key, routeActive }: Options) {
   const owner = useForParts([key], () => ({}));
   const [state, setState] = useState<{ owner: object; selected: JobSelection } | null>(null);
 
-  async function open({ id, opportunity_scope }: ListedJob): Promise<void> {
+  async function open({
+    id,
+    opportunity_scope,
+  }: Pick<ListedJob, 'id' | 'opportunity_scope'>): Promise<void> {
     if (!routeActive) return;
     // The one that is open stays so while it is read again.
     const shown = state?.owner === owner && state.selected.job?.id === id ? state.selected : null;

@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { isAccessLost, isDefinitiveError } from '#core/data/refusals.ts';
 import { useCursorPages } from '#core/hooks/useCursorPages.ts';
 import { useForParts } from '#core/hooks/useForParts.ts';
+import { useLinked } from '#core/hooks/useLinked.ts';
 import { useOnChange } from '#core/hooks/useOnChange.ts';
 import { useParkable } from '#core/hooks/useParkable.ts';
 import { useResource } from '#core/hooks/useResource.ts';
@@ -89,6 +90,9 @@ export function useJobDiscovery(options: JobDiscoveryOptions) {
   });
 
   const detail = useJobDetail({ service, acting, key: generation, routeActive });
+  useLinked('flash_id', live && found.value !== null, (id) => {
+    void detail.open({ id, opportunity_scope: 'flash' });
+  });
   const isShutOut = isAccessLost(detail.selected?.error);
   const data = isShutOut ? null : found.value;
   const hasFailed = isShutOut || found.status === 'error';

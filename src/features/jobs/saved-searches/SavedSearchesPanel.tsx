@@ -1,9 +1,11 @@
+import { useLinked } from '#core/hooks/useLinked.ts';
 import type { Acting } from '#core/identity/actingScope.ts';
 import type { ActiveContext } from '#core/identity/scope.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { IconButton } from '#ui/commands/IconButton.tsx';
 import { RetryIcon, SaveIcon } from '#ui/icons.ts';
 import { Dialog } from '#ui/overlays/Dialog.tsx';
+import { toast } from '#ui/overlays/toast.tsx';
 import { CommandNotice } from '#ui/states/CommandNotice.tsx';
 import { ErrorBox } from '#ui/states/ErrorBox.tsx';
 import { Loading } from '#ui/states/Loading.tsx';
@@ -15,6 +17,7 @@ import {
   type SavedSearchesService,
   savedSearchFilters,
   type SearchType,
+  usableFilters,
 } from './savedSearch.records.ts';
 import { SavedSearchDraftEditor } from './SavedSearchDraftEditor.tsx';
 import { SavedSearchRow } from './SavedSearchRow.tsx';
@@ -29,6 +32,8 @@ interface SavedSearchesPanelProps {
   currentFilters: CurrentSearch;
   onApply(filters: CurrentSearch): void;
   foreground?: boolean;
+  /** The address may name the one to apply. */
+  isLinked?: boolean;
 }
 
 /** The named searches of the acting profile. Another person or role starts afresh. */
@@ -41,9 +46,15 @@ export function SavedSearchesPanel(props: SavedSearchesPanelProps) {
 }
 
 function SavedSearchesView(props: SavedSearchesPanelProps) {
-  const { service, acting, searchType, foreground = true } = props;
+  const { service, acting, searchType, foreground = true, isLinked = false } = props;
   const searches = useSavedSearches({ service, acting, searchType, foreground });
   const { inventory, draft, status } = searches;
+  useLinked('search_id', isLinked && inventory !== null, (id) => {
+    const linked = inventory!.searches.find((search) => search.id === id);
+    const filters = linked && usableFilters(linked.filters, searchType);
+    if (filters) props.onApply(savedSearchFilters(filters, searchType));
+    else toast.error('Questa ricerca non è più tra quelle salvate.');
+  });
   const isShared = acting.context_type === 'company';
   const sharing = isShared ? ', condivisi con i membri autorizzati dell’azienda' : '';
   return (

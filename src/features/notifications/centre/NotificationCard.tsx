@@ -5,6 +5,7 @@ import {
   type NotificationTarget,
   notificationTarget,
 } from '#core/routing/notificationLinks.ts';
+import { thingNamed } from '#core/routing/noticeThings.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { cx } from '#ui/cx.ts';
 import { ArchiveIcon, CheckIcon, MailIcon, MoreIcon, NextIcon } from '#ui/icons.ts';
@@ -36,9 +37,7 @@ const actionWidth = 80;
 const lazily = '[contain-intrinsic-size:auto_160px] [content-visibility:auto]';
 
 function actionLabel(target: NotificationTarget): string {
-  if ('postId' in target) return 'Apri post';
-  if ('applicationId' in target) return 'Apri candidatura';
-  if ('jobId' in target) return 'Apri annuncio';
+  if ('thing' in target) return thingNamed(target.thing).label;
   if ('view' in target) {
     const isRequest = target.view === 'received' || target.view === 'radar';
     return isRequest ? 'Apri richiesta' : 'Apri collegamenti';

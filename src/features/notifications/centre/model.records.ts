@@ -170,6 +170,7 @@ const typeLabels = new Map(
     post_like: 'Mi piace',
     post_comment: 'Commenti',
     post_repost: 'Repost',
+    comment_removed: 'Commenti rimossi',
     endorsement: 'Competenze',
     professional_reference: 'Referenze',
     profile_view: 'Visite profilo',

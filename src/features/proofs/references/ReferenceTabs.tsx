@@ -1,4 +1,3 @@
-import { useState } from 'react';
 import { TabPanel, Tabs } from '#ui/choices/Tabs.tsx';
 import { Button } from '#ui/commands/Button.tsx';
 import { EditIcon, ProfessionalIcon, SendIcon } from '#ui/icons.ts';
@@ -13,9 +12,11 @@ import type { ReferenceChoice } from './referenceCommands.records.ts';
 export const waitingRequests = (data: ReferencesData) =>
   data.to_write.filter(({ status }) => status === 'requested');
 
+export type ReferenceTab = 'received' | 'requested' | 'write';
+
 const referenceTabs = [
   {
-    id: 'received',
+    id: 'received' as const,
     label: 'Ricevute',
     rowsOf: (data: ReferencesData) => data.received.filter(({ status }) => status === 'accepted'),
     empty: {
@@ -25,7 +26,7 @@ const referenceTabs = [
     },
   },
   {
-    id: 'requested',
+    id: 'requested' as const,
     label: 'Richieste',
     rowsOf: (data: ReferencesData) => data.received.filter(({ status }) => status !== 'accepted'),
     empty: {
@@ -35,7 +36,7 @@ const referenceTabs = [
     },
   },
   {
-    id: 'write',
+    id: 'write' as const,
     label: 'Da scrivere',
     rowsOf: waitingRequests,
     empty: {
@@ -48,7 +49,13 @@ const referenceTabs = [
 
 const onlyForWorkers = 'Le referenze parlano di persone: la tua azienda le scrive e non ne riceve.';
 
+/** Where the page shows it. Null once it is there no more, as after a withdrawal. */
+export const tabOf = (data: ReferencesData, id: string): ReferenceTab | null =>
+  referenceTabs.find(({ rowsOf }) => rowsOf(data).some((row) => row.id === id))?.id ?? null;
+
 interface ReferenceTabsProps {
+  tab: ReferenceTab;
+  onTabChange(tab: ReferenceTab): void;
   data: ReferencesData;
   proofs: Pick<ProofWorkflowState<ReferencesData, ReferenceChoice>, 'isLocked' | 'mutate'>;
   mayAct: boolean;
@@ -59,7 +66,6 @@ interface ReferenceTabsProps {
 export function ReferenceTabs(props: ReferenceTabsProps) {
   const { data, proofs, mayAct } = props;
   const isCompany = data.context.context_type === 'company';
-  const [chosen, setChosen] = useState(isCompany ? 'write' : 'received');
   const tabs = referenceTabs.map((tab) => ({ ...tab, rows: tab.rowsOf(data) }));
   const received = (reference: ProfessionalReference) => (
     <ReferenceCard
@@ -76,10 +82,10 @@ export function ReferenceTabs(props: ReferenceTabsProps) {
     <RequestCard key={reference.id} reference={reference} {...props} />
   );
   return (
-    <Tabs
+    <Tabs<ReferenceTab>
       label="Sezioni Referenze"
-      value={chosen}
-      onValueChange={setChosen}
+      value={props.tab}
+      onValueChange={props.onTabChange}
       items={tabs.map(({ id, label, rows }) => ({
         value: id,
         label: rows.length > 0 ? `${label} · ${rows.length}` : label,

@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react';
 import { keptForms } from '#core/data/keptForms.ts';
+import { useLinked } from '#core/hooks/useLinked.ts';
 import { isActingRole } from '#core/identity/scope.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { IconButton } from '#ui/commands/IconButton.tsx';
@@ -15,7 +16,7 @@ import type { ProofBinding } from '../workflow/workflow.records.ts';
 import type { ProfessionalReference, ReferencesData } from './reference.records.ts';
 import { referenceDescriptor, type ReferenceService } from './referenceCommands.records.ts';
 import { ReferenceRequestDialog } from './ReferenceRequestDialog.tsx';
-import { ReferenceTabs, waitingRequests } from './ReferenceTabs.tsx';
+import { type ReferenceTab, ReferenceTabs, tabOf, waitingRequests } from './ReferenceTabs.tsx';
 import { ReferenceWriteDialog, writingKey } from './ReferenceWriteDialog.tsx';
 
 const texts = {
@@ -28,15 +29,31 @@ const texts = {
 interface ReferencesPageProps extends ProofBinding<ReferenceService> {
   /** The person's own worker profile, also while they act for a company. */
   ownWorkerId?: string | undefined;
+  onProfile(workerId: string): void;
   onClose(): void;
 }
 
-export default function ReferencesPage({ ownWorkerId, onClose, ...runtime }: ReferencesPageProps) {
+export default function ReferencesPage({
+  ownWorkerId,
+  onProfile,
+  onClose,
+  ...runtime
+}: ReferencesPageProps) {
   const proofs = useProofWorkflow(runtime, referenceDescriptor);
   const [isAsking, setAsking] = useState(false);
   const [opened, setOpened] = useState<ProfessionalReference | null>(null);
   const { data } = proofs;
   const mayAct = isActingRole(runtime.scope.role);
+  const isCompany = runtime.scope.context_type === 'company';
+  const [tab, setTab] = useState<ReferenceTab>(isCompany ? 'write' : 'received');
+  useLinked('reference_id', data !== null, (id) => {
+    const found = tabOf(data!, id);
+    // What somebody else accepted stands on their page.
+    const accepted = data!.to_write.find((one) => one.id === id && one.status === 'accepted');
+    if (found) setTab(found);
+    else if (accepted?.target_context_id) onProfile(accepted.target_context_id);
+    else toast.error('Questa referenza non è più disponibile.');
+  });
   const row = data?.to_write.find(({ id }) => id === opened?.id);
   // By its revision, or the sheet would open by itself when the same person asks again.
   const isWanted = row?.status === 'requested' && row.revision === opened?.revision;
@@ -76,7 +93,13 @@ export default function ReferencesPage({ ownWorkerId, onClose, ...runtime }: Ref
         </Card>
       )}
       {!writing && !(data && isAsking) && notice}
-      {data && <ReferenceTabs {...{ data, proofs, mayAct, ownWorkerId }} onWrite={setOpened} />}
+      {data && (
+        <ReferenceTabs
+          {...{ data, proofs, mayAct, ownWorkerId, tab }}
+          onTabChange={setTab}
+          onWrite={setOpened}
+        />
+      )}
       {data && isAsking && (
         <ReferenceRequestDialog
           authors={data.eligible_authors}

@@ -28,9 +28,10 @@ export default function WorkerOwnerPage(runtime: WorkerOwnerRuntime) {
     editor.dismissError();
     setDialog(next);
   }
-  useManageLink(routeActive && !editor.isLocked && !dialog, () =>
-    open({ kind: 'sharing', panel: 'privacy' }),
-  );
+  useManageLink(routeActive && !editor.isLocked && !dialog, {
+    visibility: () => open({ kind: 'sharing', panel: 'privacy' }),
+    endorsements: () => open({ kind: 'endorsements', of: 'incoming' }),
+  });
 
   if (!editor.data) return <WithoutProfile runtime={runtime} editor={editor} />;
   const visit: OwnerVisit = {
