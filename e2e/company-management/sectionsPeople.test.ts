@@ -1,4 +1,4 @@
-import { actAs, expect, failCall, loseReply, navigate, test } from '../harness/index.ts';
+import { actAs, expect, failCall, loseReply, navigate, press, test } from '../harness/index.ts';
 import { chooseInMenu, manage, openSection } from './sectionsSteps.ts';
 
 test('Giulia adds Sara to the team, changes her role, removes her and brings her back', async ({
@@ -20,6 +20,11 @@ test('Giulia adds Sara to the team, changes her role, removes her and brings her
   await choose('Amministratore');
   await expect(sara).toContainText('Amministratore');
   await choose('Rimuovi dal team');
+  const question = page.getByRole('alertdialog', { name: 'Rimuovere Sara Conti dal team?' });
+  await question.getByRole('button', { name: 'Annulla' }).click();
+  await expect(sara).toContainText('Attivo');
+  await choose('Rimuovi dal team');
+  await press(page, 'Rimuovi');
   await expect(sara).toBeHidden();
   await button('Mostra membri rimossi').click();
   await choose('Riattiva membro');
@@ -33,11 +38,12 @@ test('who is taken off a team is told so, but not who leaves it themselves', asy
     world.as('giulia').call('manage_company_members', { companyId, ...command });
   await change({ action: 'add', userId, role: 'admin' });
   const page = await manage(world, 'sara');
-  async function remove(name: string): Promise<void> {
+  async function remove(name: string, answer = 'Rimuovi'): Promise<void> {
     const { sheet } = await openSection(page, 'Team', 'Team azienda');
     const member = sheet.getByRole('listitem', { name });
     await member.getByRole('button', { name: 'Gestisci membro' }).click();
     await chooseInMenu(page, 'Rimuovi dal team');
+    await press(page, answer);
     await expect(member).toBeHidden();
   }
   const told = page.getByText('Non puoi più agire per Ferrero Legno');
@@ -50,7 +56,7 @@ test('who is taken off a team is told so, but not who leaves it themselves', asy
   await actAs(page, 'Ferrero Legno');
   await navigate(page, '/GestioneAzienda');
   await loseReply(page, 'manage_company_members', { only: '"remove"' });
-  await remove('Sara Conti');
+  await remove('Sara Conti', 'Esci dal team');
   await page.waitForURL('**/ProfiloLavoratore');
   await expect(told).toHaveCount(0);
 });

@@ -84,6 +84,7 @@ test('of two tabs that decide on one reference the second is refused and learns 
   await press(first, 'Accetta privata');
   await expect(first.getByRole('tab', { name: 'Ricevute · 2' })).toBeVisible();
   await press(late, 'Rifiuta');
+  await press(late, 'Rifiuta referenza');
   await expect(late.getByRole('alert')).toContainText('Modifica non salvata.');
   await late.getByRole('alert').getByRole('button').click();
   await late.getByRole('tab', { name: 'Ricevute · 2' }).click();

@@ -85,6 +85,7 @@ function ownerRuntime(shell: Shell, slot: KeptSlot): CompanyOwnerRuntime {
     realityService: services.companyRealityService,
     inboundService: services.companyInboundService,
     teamService: services.companyTeamService,
+    ownAlias: shell.contexts.workerProfile?.alias,
     verificationService: services.companyVerificationService,
     aliasChecksService: services.aliasChecksService,
     networkRuntime: networkRuntime(shell),

@@ -64,6 +64,8 @@ export interface CompanyOwnerRuntime extends ScreenRuntime {
   realityService: Calls<'getRealityCard' | 'manageReality'> | null;
   inboundService: Calls<'manageInboundRequests'>;
   teamService: Calls<'manageMembers'>;
+  /** Of the person who acts for the company. */
+  ownAlias: string | null | undefined;
   verificationService: Calls<'manageVerification'>;
   aliasChecksService: AliasChecks;
   networkRuntime?: NetworkRuntime;

@@ -1,13 +1,18 @@
 import { useState } from 'react';
+import { useStable } from '#core/hooks/useStable.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { Select } from '#ui/forms/Select.tsx';
 import { useKeptForm } from '#ui/forms/useKeptForm.ts';
 import { ConnectIcon } from '#ui/icons.ts';
 import { Chip } from '#ui/marks/Chip.tsx';
+import { confirm } from '#ui/overlays/Confirm.tsx';
 import { Note } from '#ui/surfaces/Note.tsx';
 import { SectionHeading } from '#ui/surfaces/SectionHeading.tsx';
 import { Options, type SavingReport, SectionFrame } from '../section/SectionFrame.tsx';
 import {
+  removalQuestion,
+  type TeamCommand,
+  type TeamMember,
   type TeamProjection,
   type TeamRole,
   teamRoleLabels,
@@ -26,7 +31,14 @@ const texts = {
     'Operazione non confermata. Aggiorna il team per verificarne l’esito prima di ripetere la modifica.',
 };
 
-export function CompanyTeamSection({ onSavingChange, ...options }: TeamOptions & SavingReport) {
+interface TeamSectionProps extends TeamOptions, SavingReport {
+  companyName: string;
+  /** The person's own, by which they are found among the members. */
+  ownAlias: string | null | undefined;
+}
+
+export function CompanyTeamSection(props: TeamSectionProps) {
+  const { onSavingChange, companyName, ownAlias, ...options } = props;
   const team = useCompanyTeam(options);
   return (
     <SectionFrame
@@ -35,7 +47,7 @@ export function CompanyTeamSection({ onSavingChange, ...options }: TeamOptions &
       onSavingChange={onSavingChange}
       toolbar={<Chip>{teamSummaryText(team.data?.members ?? [])}</Chip>}
     >
-      {(payload) => <CompanyTeamView team={team} payload={payload} />}
+      {(payload) => <CompanyTeamView {...{ team, payload, companyName, ownAlias }} />}
     </SectionFrame>
   );
 }
@@ -43,11 +55,21 @@ export function CompanyTeamSection({ onSavingChange, ...options }: TeamOptions &
 function CompanyTeamView({
   team,
   payload: { members, can_manage },
-}: {
+  companyName,
+  ownAlias,
+}: Pick<TeamSectionProps, 'companyName' | 'ownAlias'> & {
   team: CompanyTeam;
   payload: TeamProjection;
 }) {
   const [showsRemoved, setShowsRemoved] = useState(false);
+  // The team can be read again while the question stands.
+  const { mutate } = useStable({ mutate: team.mutate });
+  async function give(command: TeamCommand, member: TeamMember): Promise<void> {
+    const isOneself = Boolean(ownAlias) && member.display_alias === ownAlias;
+    const asks = command.action === 'remove';
+    if (asks && !(await confirm(removalQuestion(member, companyName, isOneself)))) return;
+    await mutate(command);
+  }
   const present = members.filter(({ status }) => status !== 'suspended');
   const visible = showsRemoved ? members : present;
   return (
@@ -64,7 +86,7 @@ function CompanyTeamView({
             member={member}
             canManage={can_manage}
             busy={team.isLocked}
-            onCommand={(command) => void team.mutate(command)}
+            onCommand={(command) => void give(command, member)}
           />
         ))}
       </ul>

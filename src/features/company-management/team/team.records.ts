@@ -123,6 +123,22 @@ export function showsTeamCommand(
   return isOut === (command.action === 'remove');
 }
 
+/** What is asked before somebody is taken off the team. */
+export const removalQuestion = (member: TeamMember, company: string, isOneself: boolean) =>
+  isOneself
+    ? ({
+        title: `Uscire dal team di ${company}?`,
+        text: 'Non potrai più agire per l’azienda, finché qualcuno del team non ti riattiva.',
+        confirm: 'Esci dal team',
+        tone: 'red',
+      } as const)
+    : ({
+        title: `Rimuovere ${member.display_name || 'questa persona'} dal team?`,
+        text: `Non potrà più agire per ${company}.`,
+        confirm: 'Rimuovi',
+        tone: 'red',
+      } as const);
+
 export function teamSummaryText(members: readonly TeamMember[]): string {
   const count = (wanted: string) => members.filter(({ status }) => status === wanted).length;
   const [active, pending] = [count('active'), count('pending')];

@@ -1,9 +1,11 @@
+import { useStable } from '#core/hooks/useStable.ts';
 import { isActingRole } from '#core/identity/scope.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { KeptForm } from '#ui/forms/KeptForm.tsx';
 import { Select } from '#ui/forms/Select.tsx';
 import { TextArea } from '#ui/forms/TextArea.tsx';
 import { RetryIcon } from '#ui/icons.ts';
+import { confirm } from '#ui/overlays/Confirm.tsx';
 import { Sheet } from '#ui/overlays/Sheet.tsx';
 import { toast } from '#ui/overlays/toast.tsx';
 import { Card } from '#ui/surfaces/Card.tsx';
@@ -13,13 +15,14 @@ import { ProofNotice, ReadOnlyNote } from '../workflow/ProofNotice.tsx';
 import { useProofForm } from '../workflow/useProofForm.ts';
 import { type ProofWorkflowState, useProofWorkflow } from '../workflow/useProofWorkflow.ts';
 import type { ProofBinding } from '../workflow/workflow.records.ts';
-import { type EndorsementList, isStanding } from './endorsement.records.ts';
+import { type EndorsementList, isStanding, type SkillEndorsement } from './endorsement.records.ts';
 import { EndorsementCard } from './EndorsementCard.tsx';
 import {
   authoredEndorsementDescriptor,
   type EndorsementChoice,
   endorsementDescriptor,
   type EndorsementService,
+  type EndorsementStep,
 } from './endorsementCommands.records.ts';
 
 const texts = {
@@ -77,6 +80,19 @@ function Endorsements({ list, proofs, mayAct }: ListProps & { mayAct: boolean })
   const { mode, endorsements } = list;
   const isSender = mode !== 'list_incoming';
   const none = isSender ? 'Non hai ancora inviato conferme.' : 'Nessuna conferma ricevuta.';
+  // The list can be read again while the question stands.
+  const { mutate } = useStable({ mutate: proofs.mutate });
+  async function take(step: EndorsementStep, { id, author }: SkillEndorsement): Promise<void> {
+    const question = {
+      title: `Rifiutare la conferma di ${author.name}?`,
+      text: 'Non potrai più accettarla: solo chi l’ha scritta può inviarne un’altra.',
+      confirm: 'Rifiuta',
+      tone: 'red',
+    } as const;
+    const rejects = step.action === 'moderate' && step.decision === 'rejected';
+    if (rejects && !(await confirm(question))) return;
+    await mutate({ ...step, endorsement_id: id });
+  }
   return (
     <>
       {mode === 'list_authored' && (
@@ -95,7 +111,7 @@ function Endorsements({ list, proofs, mayAct }: ListProps & { mayAct: boolean })
           key={endorsement.id}
           {...{ endorsement, mode, mayAct }}
           isLocked={proofs.isLocked}
-          onStep={(step) => void proofs.mutate({ ...step, endorsement_id: endorsement.id })}
+          onStep={(step) => void take(step, endorsement)}
         />
       ))}
       {proofs.phase === 'ready' && (

@@ -1,10 +1,12 @@
 import { isTooLong } from '#core/data/textLength.ts';
 import { formatEuro } from '#core/display/format.ts';
+import { useStable } from '#core/hooks/useStable.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { Check } from '#ui/forms/Check.tsx';
 import { KeptForm } from '#ui/forms/KeptForm.tsx';
 import { Select } from '#ui/forms/Select.tsx';
 import { TextArea } from '#ui/forms/TextArea.tsx';
+import { confirm } from '#ui/overlays/Confirm.tsx';
 import { useProofForm } from '../workflow/useProofForm.ts';
 import {
   type PracticalOutcome,
@@ -33,15 +35,27 @@ function useStep<V extends object>({ test, tests }: StepProps, blank: V) {
   return { form, take, locked, frame: { form, locked, busy: tests.isBusy, className: look } };
 }
 
+const declining = {
+  title: 'Rifiutare questa prova?',
+  text: 'L’azienda lo saprà, e non potrai più accettarla.',
+  confirm: 'Rifiuta',
+  tone: 'red',
+} as const;
+
 export function ResponseForm(props: StepProps) {
   const { test } = props;
   const { form, take, locked } = useStep(props, { note: '' });
   const answers = (accepted: boolean, commercial_use_consent = false) => ({
     final: true,
     disabled: locked || isTooLong(form.values.note, longestNote),
-    onClick: () =>
-      void take({ action: 'respond', accepted, commercial_use_consent, note: form.values.note }),
+    onClick: () => void respond(accepted, commercial_use_consent),
   });
+  // The test can be read again while the question stands.
+  const { respond } = useStable({
+    respond: (accepted: boolean, commercial_use_consent: boolean) =>
+      take({ action: 'respond', accepted, commercial_use_consent, note: form.values.note }),
+  });
+  const decline = async () => (await confirm(declining)) && respond(false, false);
   const mayAccept = !hasLostItsSource(test);
   return (
     <fieldset disabled={props.tests.saving} className={`flex min-w-0 flex-col gap-2 ${look}`}>
@@ -64,7 +78,7 @@ export function ResponseForm(props: StepProps) {
           Accetta anche l’uso commerciale per {formatEuro(test.commercial_use_compensation)}
         </Button>
       )}
-      <Button variant="plain" tone="red" {...answers(false)}>
+      <Button variant="plain" tone="red" {...answers(false)} onClick={() => void decline()}>
         Rifiuta prova
       </Button>
     </fieldset>

@@ -1,13 +1,15 @@
+import { useStable } from '#core/hooks/useStable.ts';
 import { TabPanel, Tabs } from '#ui/choices/Tabs.tsx';
 import { Button } from '#ui/commands/Button.tsx';
 import { EditIcon, ProfessionalIcon, SendIcon } from '#ui/icons.ts';
+import { confirm } from '#ui/overlays/Confirm.tsx';
 import { Empty } from '#ui/states/Empty.tsx';
 import { Card } from '#ui/surfaces/Card.tsx';
 import { Note } from '#ui/surfaces/Note.tsx';
 import type { ProofWorkflowState } from '../workflow/useProofWorkflow.ts';
 import type { ProfessionalReference, ReferencesData } from './reference.records.ts';
 import { ReferenceCard, ReferenceList, RequestMessage, UntiedNote } from './ReferenceCard.tsx';
-import type { ReferenceChoice } from './referenceCommands.records.ts';
+import type { ReferenceChoice, ReferenceStep } from './referenceCommands.records.ts';
 
 export const waitingRequests = (data: ReferencesData) =>
   data.to_write.filter(({ status }) => status === 'requested');
@@ -67,15 +69,25 @@ export function ReferenceTabs(props: ReferenceTabsProps) {
   const { data, proofs, mayAct } = props;
   const isCompany = data.context.context_type === 'company';
   const tabs = referenceTabs.map((tab) => ({ ...tab, rows: tab.rowsOf(data) }));
+  // The list can be read again while the question stands.
+  const { mutate } = useStable({ mutate: proofs.mutate });
+  async function take(step: ReferenceStep, { id, author }: ProfessionalReference): Promise<void> {
+    const question = {
+      title: `Rifiutare la referenza di ${author.name}?`,
+      text: 'Quello che ha scritto va perso. Per riaverlo dovresti chiedere un’altra referenza.',
+      confirm: 'Rifiuta referenza',
+      tone: 'red',
+    } as const;
+    if (step.action === 'reject' && !(await confirm(question))) return;
+    await mutate({ ...step, reference_id: id });
+  }
   const received = (reference: ProfessionalReference) => (
     <ReferenceCard
       key={reference.id}
       reference={reference}
       ownerView
       busy={proofs.isLocked}
-      onAction={
-        mayAct ? (step) => void proofs.mutate({ ...step, reference_id: reference.id }) : undefined
-      }
+      onAction={mayAct ? (step) => void take(step, reference) : undefined}
     />
   );
   const toWrite = (reference: ProfessionalReference) => (
