@@ -61,6 +61,29 @@ test('no letter of the Ririzud Izad is lost while requests arrive, and it is pub
   await expect(note).toHaveValue('Ad agosto la bottega è chiusa.');
 });
 
+test('the first publication of the Ririzud Izad says what is missing, and where', async ({
+  world,
+}) => {
+  world.backend.db.run("UPDATE ccnl_company_link SET status = 'removed'");
+  const page = await manage(world, 'nadia', 'Vigne di Sanluri');
+  const { sheet, button } = await openSection(page, 'Ririzud Izad', 'Condizioni e impegni');
+  const publish = async () => {
+    await sheet.getByLabel('Conferma prima di pubblicare').check();
+    await button('Pubblica').click();
+  };
+  await publish();
+  await expect(sheet.getByText('Scegli almeno una modalità.')).toBeInViewport();
+  await button('Ibrido').click();
+  await button('Stagionale').click();
+  await expect(sheet.getByText('Scegli almeno')).toHaveCount(0);
+  await publish();
+  await expect(sheet.getByText('indica il contratto collettivo')).toBeInViewport();
+  await button('Stagionale').click();
+  await button('Freelance').click();
+  await publish();
+  await expect(page.getByText('Ririzud Izad pubblicata.')).toBeVisible();
+});
+
 test('a project whose reply was lost is there once, and its form survives being offline', async ({
   world,
 }) => {

@@ -10,13 +10,11 @@ import {
 } from '#core/data/exact.ts';
 import {
   emptyRealityStatement,
+  missingToPublish,
   realityProjection,
   realityStatusAfter,
 } from '#features/company-management/reality/reality.records.ts';
-import {
-  realityStatement,
-  type RealityStatement,
-} from '#features/company-profile/reality/realityCard.records.ts';
+import { realityStatement } from '#features/company-profile/reality/realityCard.records.ts';
 import { realityCardVocabulary } from '#features/company-profile/reality/vocabulary.records.ts';
 import { defineProcedure } from '../../core/procedure.ts';
 import { refuse } from '../../core/refusal.ts';
@@ -39,14 +37,6 @@ const command = either(exact({ ...company, action: oneOf('get') }), change);
 
 const responseDays = nullable(integer(1, 120));
 const overtime = oneOf(...Object.keys(realityCardVocabulary.overtime_policy));
-const employments = ['permanent', 'fixed_term', 'apprenticeship', 'temporary', 'seasonal'];
-
-/** A card says at least where and how people work; whoever employs them names an agreement. */
-const isPublishable = ({ work_modes, contract_types }: RealityStatement, hasAgreement: boolean) =>
-  work_modes.length > 0 &&
-  contract_types.length > 0 &&
-  (hasAgreement || !contract_types.some((type) => employments.includes(type)));
-
 function write(tools: Tools, sent: Checked<typeof change>, hasAgreement: boolean): void {
   const stored = findOwnRealityCard(tools.db, sent.context_id);
   if ((stored?.record_version ?? 0) !== sent.expected_revision) refuse(409, 'reality_changed');
@@ -56,7 +46,10 @@ function write(tools: Tools, sent: Checked<typeof change>, hasAgreement: boolean
       overtime(card.overtime_policy ?? 'not_declared')
     : stored !== undefined && stored.publication_status !== 'draft';
   if (!isSound) refuse(400, 'invalid_reality_card');
-  if (sent.action === 'publish' && !isPublishable(sent.card, hasAgreement))
+  if (
+    sent.action === 'publish' &&
+    Object.keys(missingToPublish(sent.card, hasAgreement)).length > 0
+  )
     refuse(400, 'reality_incomplete');
   writeRealityCard(tools, sent.context_id, realityStatusAfter[sent.action], card);
 }

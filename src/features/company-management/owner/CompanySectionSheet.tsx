@@ -2,6 +2,7 @@ import type { ReactNode } from 'react';
 import { profilePath } from '#core/routing/paths.ts';
 import { Sheet } from '#ui/overlays/Sheet.tsx';
 import { CollectiveAgreementsSection } from '../agreements/CollectiveAgreementsSection.tsx';
+import { isAppliedLink } from '../agreements/ccnl.records.ts';
 import { CompanyCollectionEditor } from '../collections/CompanyCollectionEditor.tsx';
 import { InboundRequestsSection } from '../inbound/InboundRequestsSection.tsx';
 import { RealityCardEditorPanel } from '../reality/RealityCardEditorPanel.tsx';
@@ -61,6 +62,7 @@ function SectionEditor({ page, section }: SheetProps): ReactNode {
           editor={sections.reality}
           sectionVisibility={sections.realityAudience}
           ccnlContent={agreements}
+          hasAgreement={sections.ccnl.data?.agreements.some(isAppliedLink)}
           onClose={() => open(null)}
         />
       );
@@ -70,7 +72,14 @@ function SectionEditor({ page, section }: SheetProps): ReactNode {
     case 'needs':
       return <CompanyCollectionEditor key={section} kind={section} editor={sections[section]} />;
     case 'team':
-      return <CompanyTeamSection {...own} service={runtime.teamService} />;
+      return (
+        <CompanyTeamSection
+          {...own}
+          service={runtime.teamService}
+          companyName={company.name || 'questa azienda'}
+          ownAlias={runtime.ownAlias}
+        />
+      );
     case 'verification':
       return <CompanyVerificationSection {...own} service={runtime.verificationService} />;
     case 'inbound':

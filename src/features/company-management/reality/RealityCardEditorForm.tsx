@@ -1,4 +1,4 @@
-import { type ReactNode, useMemo, useState } from 'react';
+import { type ReactNode, useEffect, useMemo, useRef, useState } from 'react';
 import { useStable } from '#core/hooks/useStable.ts';
 import type { CompanyRealityCard } from '#features/company-profile/reality/realityCard.records.ts';
 import { Button } from '#ui/commands/Button.tsx';
@@ -10,7 +10,7 @@ import { BackIcon, DraftIcon, PauseIcon, PublicIcon } from '#ui/icons.ts';
 import { StatusPill } from '#ui/marks/StatusPill.tsx';
 import { confirm } from '#ui/overlays/Confirm.tsx';
 import { Note } from '#ui/surfaces/Note.tsx';
-import type { RealityCardCommand } from './reality.records.ts';
+import { missingToPublish, type RealityCardCommand } from './reality.records.ts';
 import { RealityFields } from './RealityFields.tsx';
 import { hasRefusedField, toRealityForm, toRealityStatement } from './realityForm.records.ts';
 
@@ -34,6 +34,8 @@ interface FormProps {
   /** Nothing can be sent, but the person can go on typing. */
   locked?: boolean;
   ccnlContent?: ReactNode;
+  /** The company applies a collective agreement. */
+  hasAgreement?: boolean;
   onCommand(command: RealityCardCommand): Promise<boolean>;
   onClose(): void;
 }
@@ -47,6 +49,7 @@ export function RealityCardEditorForm(props: FormProps) {
     busy = false,
     locked,
     ccnlContent,
+    hasAgreement = false,
     onCommand,
     onClose,
   } = props;
@@ -61,8 +64,20 @@ export function RealityCardEditorForm(props: FormProps) {
   const [attested, setAttested] = useState<string | null>(null);
   if (attested !== null && attested !== onScreen) setAttested(null);
 
+  /** How often the card was not published: what it lacks is marked, and the first of it shown. */
+  const [refusals, setRefusals] = useState(0);
+  const missing = refusals > 0 ? missingToPublish(form.values, hasAgreement) : {};
+  const fields = useRef<HTMLDivElement>(null);
+  useEffect(() => {
+    const first = refusals > 0 && fields.current?.querySelector<HTMLElement>('[data-missing]');
+    if (!first) return;
+    first.scrollIntoView?.({ block: 'center' });
+    first.querySelector<HTMLElement>('input, button')?.focus({ preventScroll: true });
+  }, [refusals]);
+
   async function save(command: RealityCardCommand): Promise<void> {
     if (await onCommand(command)) editor.close();
+    else if (command.action === 'publish') setRefusals(refusals + 1);
   }
   const isRefused = hasRefusedField(form.values);
   const cannotSave = locked || form.changedElsewhere || isRefused;
@@ -76,7 +91,7 @@ export function RealityCardEditorForm(props: FormProps) {
   const [badge, tone] = badges[status];
   const leave = () => editor.leave(onClose);
   return (
-    <div className="flex flex-col gap-5">
+    <div ref={fields} className="flex flex-col gap-5">
       <header className="flex items-center gap-2">
         <IconButton
           icon={BackIcon}
@@ -95,7 +110,7 @@ export function RealityCardEditorForm(props: FormProps) {
         Spiega come si lavora davvero e cosa può aspettarsi chi si candida.
       </Note>
       {!canEdit && <Note>Solo il proprietario o un amministratore può modificare la scheda.</Note>}
-      <RealityFields form={form} disabled={busy || !canEdit} ccnlContent={ccnlContent} />
+      <RealityFields {...{ form, ccnlContent, missing }} disabled={busy || !canEdit} />
       {form.changedElsewhere && !busy && <ChangedElsewhere {...form} />}
       {canEdit && (
         <div className="grid gap-2 sm:grid-cols-2">
@@ -107,9 +122,11 @@ export function RealityCardEditorForm(props: FormProps) {
             onCheckedChange={(isOn) => setAttested(isOn ? onScreen : null)}
             className="mb-1 rounded-md bg-sunken px-3 sm:col-span-2"
           />
-          {isRefused && (
+          {(isRefused || Object.keys(missing).length > 0) && (
             <p className="text-center text-xs text-danger sm:col-span-2">
-              Per salvare correggi i campi segnati in rosso.
+              {isRefused
+                ? 'Per salvare correggi i campi segnati in rosso.'
+                : 'Per pubblicare completa le parti segnate in rosso.'}
             </p>
           )}
           <Button

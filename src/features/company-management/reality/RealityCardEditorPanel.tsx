@@ -16,6 +16,8 @@ const texts = {
 interface PanelProps {
   editor: RealityEditor;
   ccnlContent?: ReactNode;
+  /** Known sooner from the agreements than from the card, which is not read again for them. */
+  hasAgreement: boolean | undefined;
   /** The audience of the card's section in the company's sharing settings, where it is known. */
   sectionVisibility?: 'public' | 'followers' | 'private';
   onClose(): void;
@@ -24,12 +26,13 @@ interface PanelProps {
 export function RealityCardEditorPanel({
   editor,
   ccnlContent,
+  hasAgreement,
   sectionVisibility,
   onClose,
 }: PanelProps) {
   return (
     <SectionFrame section={editor} texts={texts}>
-      {({ card, permissions }) => (
+      {({ card, permissions, ccnl_policy }) => (
         <>
           {sectionVisibility === 'private' && (
             <Note tone="amber">
@@ -44,6 +47,7 @@ export function RealityCardEditorPanel({
             busy={editor.saving}
             locked={editor.isLocked}
             ccnlContent={ccnlContent}
+            hasAgreement={hasAgreement ?? ccnl_policy.has_active}
             onCommand={editor.mutate}
             onClose={onClose}
           />

@@ -10,6 +10,7 @@ import { TextArea } from '#ui/forms/TextArea.tsx';
 import type { KeptFormState } from '#ui/forms/useKeptForm.ts';
 import { PrivateIcon } from '#ui/icons.ts';
 import { Options } from '../section/SectionFrame.tsx';
+import type { MissingToPublish } from './reality.records.ts';
 import {
   candidateCommitments,
   commitmentKeys,
@@ -22,6 +23,7 @@ import {
 } from './realityForm.records.ts';
 import {
   EditorSectionCard,
+  MissingLine,
   OptionToggleGroup,
   SuggestionChips,
   type ToggledField,
@@ -32,14 +34,17 @@ interface RealityFieldsProps {
   disabled: boolean;
   /** Has its own rights and commands, so it stands outside the disabled groups. */
   ccnlContent: ReactNode;
+  /** What kept the card from being published. */
+  missing: MissingToPublish;
 }
 
-export function RealityFields({ form, disabled, ccnlContent }: RealityFieldsProps) {
+export function RealityFields({ form, disabled, ccnlContent, missing }: RealityFieldsProps) {
   const { values } = form;
   const { change } = useStable({ change: form.change });
   const toggles = (name: ToggledField, label: string, description: string) => (
     <OptionToggleGroup
       {...{ name, label, description }}
+      missing={name === 'work_modes' || name === 'contract_types' ? missing[name] : undefined}
       selected={values[name]}
       onChange={change}
     />
@@ -84,7 +89,15 @@ export function RealityFields({ form, disabled, ccnlContent }: RealityFieldsProp
           'Indica le formule usate davvero.',
         )}
       </fieldset>
-      {ccnlContent && <div className="border-y border-line py-4">{ccnlContent}</div>}
+      {ccnlContent && (
+        <div
+          className="border-y border-line py-4"
+          data-missing={missing.agreement === undefined ? undefined : ''}
+        >
+          {ccnlContent}
+          <MissingLine>{missing.agreement}</MissingLine>
+        </div>
+      )}
       <fieldset disabled={disabled} className="flex min-w-0 flex-col gap-5">
         {toggles(
           'schedule_models',

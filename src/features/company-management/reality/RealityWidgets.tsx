@@ -1,4 +1,4 @@
-import { memo, type ReactNode } from 'react';
+import { memo, type ReactNode, useId } from 'react';
 import { AddIcon, CheckIcon } from '#ui/icons.ts';
 import { Chip } from '#ui/marks/Chip.tsx';
 import { SectionHeading } from '#ui/surfaces/SectionHeading.tsx';
@@ -32,6 +32,8 @@ interface ToggleGroupProps {
   name: ToggledField;
   label: string;
   description: string;
+  /** Why the card could not be published. */
+  missing?: string | undefined;
   selected: readonly string[];
   onChange(patch: Partial<Record<ToggledField, string[]>>): void;
 }
@@ -41,11 +43,13 @@ export const OptionToggleGroup = memo(function OptionToggleGroup({
   name,
   label,
   description,
+  missing,
   selected,
   onChange,
 }: ToggleGroupProps) {
+  const id = useId();
   return (
-    <fieldset className="min-w-0">
+    <fieldset className="min-w-0" {...(missing && { 'data-missing': '', 'aria-describedby': id })}>
       <legend className="font-semibold">{label}</legend>
       <p className="text-xs text-muted">{description}</p>
       <div className="mt-2.5 flex flex-wrap gap-2">
@@ -60,9 +64,17 @@ export const OptionToggleGroup = memo(function OptionToggleGroup({
           </Chip>
         ))}
       </div>
+      <MissingLine id={id}>{missing}</MissingLine>
     </fieldset>
   );
 });
+
+export const MissingLine = (props: { id?: string; children: string | undefined }) =>
+  props.children && (
+    <p id={props.id} className="mt-2 text-xs text-danger">
+      {props.children}
+    </p>
+  );
 
 interface SuggestionsProps {
   suggestions: Record<string, string>;

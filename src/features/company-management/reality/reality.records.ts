@@ -59,6 +59,25 @@ export const emptyRealityStatement = {
   reality_note: '',
 } satisfies RealityStatement;
 
+const employments = ['permanent', 'fixed_term', 'apprenticeship', 'temporary', 'seasonal'];
+
+/** A published card says at least where and how people work; whoever employs them names an agreement. */
+export function missingToPublish(
+  { work_modes, contract_types }: Pick<RealityStatement, 'work_modes' | 'contract_types'>,
+  hasAgreement: boolean,
+) {
+  const employs = contract_types.some((type) => employments.includes(type));
+  return {
+    ...(work_modes.length === 0 && { work_modes: 'Scegli almeno una modalità.' }),
+    ...(contract_types.length === 0 && { contract_types: 'Scegli almeno un tipo.' }),
+    ...(employs &&
+      !hasAgreement && {
+        agreement: 'Chi assume dipendenti indica il contratto collettivo applicato.',
+      }),
+  };
+}
+export type MissingToPublish = ReturnType<typeof missingToPublish>;
+
 export const validateCompanyRealityProjection = (data: unknown, companyId: string) =>
   checkReply(
     also(realityProjection, ({ card }) => card.company_id === companyId),
