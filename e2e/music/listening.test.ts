@@ -48,8 +48,9 @@ test('the owner’s cards follow the player, and rest while the page is hidden',
   world,
 }) => {
   const page = await world.visit({ as: 'sara', path: '/Home', clock: true });
-  await expect(liveCard(page)).toContainText('Non disponibile');
-  await liveCard(page).getByRole('link', { name: 'Impostazioni Spotify' }).click();
+  const invitation = page.getByRole('region', { name: 'Spotify', exact: true });
+  await expect(invitation).toContainText('Condividi il brano che stai ascoltando');
+  await invitation.getByRole('link', { name: /Gestisci collegamento/ }).click();
   await link(page);
   await navigate(page, '/Home');
   await expect(liveCard(page)).toContainText('In ascolto');

@@ -144,6 +144,19 @@ describe('live listening', () => {
     expect(service.getSnapshot().phase).toBe('ready');
   });
 
+  it('tells a missing link apart, also while it is read again', async () => {
+    const { service, getStatus } = await listen();
+    getStatus.mockResolvedValue(status({ status: 'disconnected' }));
+    await vi.advanceTimersByTimeAsync(10_000);
+    expect(service.getSnapshot()).toMatchObject({ isUnlinked: true, phase: 'unavailable' });
+    const reading = service.realign();
+    expect(service.getSnapshot()).toMatchObject({ isUnlinked: true, phase: 'checking' });
+    getStatus.mockResolvedValue(status());
+    await reading;
+    await service.realign();
+    expect(service.getSnapshot()).toMatchObject({ isUnlinked: false, phase: 'ready' });
+  });
+
   it.each([
     ['unavailable', () => Promise.reject(createBackendError(403))],
     ['reauthorization_required', async () => status({ status: 'reauthorization_required' })],

@@ -90,6 +90,8 @@ export interface SpotifyLiveSnapshot {
   presentation: SpotifyLiveState | null;
   isConfirmed: boolean;
   phase: RecoveryPhase;
+  /** There is no link whose music could be followed. */
+  isUnlinked: boolean;
 }
 
 export const idleLiveSnapshot: SpotifyLiveSnapshot = Object.freeze({
@@ -97,6 +99,7 @@ export const idleLiveSnapshot: SpotifyLiveSnapshot = Object.freeze({
   presentation: null,
   isConfirmed: false,
   phase: 'unavailable',
+  isUnlinked: false,
 });
 
 /** Everything that decides whether a person's music may be followed live. */

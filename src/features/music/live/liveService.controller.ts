@@ -36,6 +36,8 @@ interface Activation {
   suspended?: boolean;
   confirmed?: boolean;
   reauthorization?: boolean;
+  /** Stays while it is read again, so that the card does not change to and fro. */
+  unlinked?: boolean;
   /** As it was first read: another session or owner is not this activation's. */
   accepted?: SpotifyOAuthReceipt;
   /** Two clocks, since one can be set back and the other stops while the device sleeps. */
@@ -67,6 +69,7 @@ export function createSpotifyLiveService(sources: LiveSources) {
       presentation,
       isConfirmed,
       phase: flight ? 'checking' : phase,
+      isUnlinked: current.unlinked === true,
     });
   }
 
@@ -90,6 +93,7 @@ export function createSpotifyLiveService(sources: LiveSources) {
     ]);
     assertCurrent();
     const { connection: link, ownership_version, session_version } = status;
+    activation.unlinked = link?.status === 'disconnected';
     if (!link || !settings.can_manage_presentation) return null;
     if (settings.ownership_version !== ownership_version) return null;
     activation.reauthorization = link.status === 'reauthorization_required';

@@ -3,7 +3,7 @@ import { trackPage } from '../adapter/spotifyValues.records.ts';
 import { type RecoveryPhase, type SpotifyLiveState, trackUriPrefix } from './live.records.ts';
 
 export interface SpotifyPresence {
-  /** The live link applies here, whenever the page is seen. */
+  /** The live link applies here, whenever the page is seen. Not where nothing was ever linked. */
   isOwn: boolean;
   /** It applies now. */
   selected: boolean;

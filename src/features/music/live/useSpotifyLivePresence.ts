@@ -8,8 +8,8 @@ const silent = { subscribeLive: () => () => {}, getSnapshot: () => idleLiveSnaps
 
 /** `wanted`: the place that asks is the owner's own. */
 export function useSpotifyLivePresence(runtime: SpotifyRuntime, wanted: boolean): SpotifyPresence {
-  const isOwn = wanted && isWorkerOwner(runtime.scope) && runtime.spotifyLiveService !== null;
-  const service = useLazyStore(isOwn ? runtime.spotifyLiveService : null, false);
+  const isWanted = wanted && isWorkerOwner(runtime.scope) && runtime.spotifyLiveService !== null;
+  const service = useLazyStore(isWanted ? runtime.spotifyLiveService : null, false);
   const { subscribeLive, getSnapshot } = service ?? silent;
   const live = useSyncExternalStore(subscribeLive, getSnapshot);
   const [pending, setPending] = useState(false);
@@ -17,6 +17,7 @@ export function useSpotifyLivePresence(runtime: SpotifyRuntime, wanted: boolean)
   const [failedAt, setFailedAt] = useState<object | null>(null);
 
   const isBound = live.authorityKey === runtime.authorityKey;
+  const isOwn = isWanted && !(isBound && live.isUnlinked);
   const selected = isOwn && runtime.foreground;
   const available = selected && isBound && live.isConfirmed;
   const mayShow = isBound && (selected || runtime.canKeepPresentation());
