@@ -64,6 +64,8 @@ export interface Media {
    * loads anew, and valid for at least as long. Null where there is no such file.
    */
   steadyAddress(id: string | null, seconds: number): string | null;
+  /** The same for a document: by the ending of its address a phone chooses what opens it. */
+  steadyDocument(id: string, seconds: number): string | null;
 }
 
 interface MediaAddress {
@@ -83,9 +85,13 @@ export const signedPath = '/storage/v1/object/sign/media/';
 
 export function openMedia({ db, clock, files, signer }: MediaStore, origin: string): Media {
   const find = (id: string) => db.get<Asset>('SELECT * FROM media_asset WHERE id = ?', id) ?? null;
-  function sign(id: string, expires: number): string {
+  function sign(id: string, expires: number, ending = ''): string {
     const token = `${expires}.${signer.mac('media', id, expires)}`;
-    return `${origin}${signedPath}${id}?token=${token}`;
+    return `${origin}${signedPath}${id}${ending}?token=${token}`;
+  }
+  function steadily(seconds: number): number {
+    const span = seconds * 1000;
+    return (Math.floor(clock.ms() / span) + 2) * span;
   }
   return {
     find,
@@ -132,10 +138,10 @@ export function openMedia({ db, clock, files, signer }: MediaStore, origin: stri
       expires_in: seconds,
       mime_type: asset.mime_type,
     }),
-    steadyAddress(id, seconds) {
-      const span = seconds * 1000;
-      const expires = (Math.floor(clock.ms() / span) + 2) * span;
-      return id && find(id) && sign(id, expires);
+    steadyAddress: (id, seconds) => id && find(id) && sign(id, steadily(seconds)),
+    steadyDocument(id, seconds) {
+      const asset = find(id);
+      return asset && sign(id, steadily(seconds), `.${asset.mime_type.split('/')[1]}`);
     },
   };
 }
@@ -162,7 +168,7 @@ export function removeUnneeded({ db, files }: Pick<MediaStore, 'db' | 'files'>, 
 /** Answers a signed address, whole or the asked range of it, as players need to seek. */
 export async function sendMedia(store: MediaStore, request: Request): Promise<Response> {
   const url = new URL(request.url);
-  const id = url.pathname.slice(signedPath.length);
+  const id = url.pathname.slice(signedPath.length).replace(/\.\w+$/, '');
   const [expires = '', mac = ''] = (url.searchParams.get('token') ?? '').split('.');
   const { db, clock, files, signer } = store;
   const good = sameText(mac, signer.mac('media', id, Number(expires)));

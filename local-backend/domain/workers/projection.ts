@@ -19,7 +19,7 @@ type Access = Sight['sections'];
 
 /** A worker's page for one viewer. What they may not see is left out here, never by the client. */
 export function projectWorker(
-  { db, joined }: Tools,
+  { db, joined, media }: Tools,
   viewer: Context | null,
   id: string,
   preview = false,
@@ -53,7 +53,7 @@ export function projectWorker(
       education_level: access.education ? details.education_level : null,
       social_links: access.social_links ? details.social_links : null,
     },
-    sections: sectionsOf(details, access),
+    sections: sectionsOf(details, access, media),
     sectionAccess: {
       ...access,
       spotify: Boolean(viewer) && access.posts && consentOf(db, id).public_enabled,
@@ -86,14 +86,28 @@ function goalsOf({ career_goals: goals }: ProfileDetails, access: Access) {
 const withoutUploads = <T extends ItemDocuments>(items: T[]) =>
   items.map(({ file_asset_ids: _uploads, ...item }) => item);
 
-function sectionsOf(details: ProfileDetails, access: Access): WorkerPublicProjection['sections'] {
+const hour = 3600;
+
+/** The files of a project are seen by whoever sees the project. */
+const withAddresses = <T extends ItemDocuments>(items: T[], media: Tools['media']) =>
+  items.map(({ file_asset_ids: uploads = [], ...item }) => {
+    const addresses = uploads.flatMap((id) => media.steadyDocument(id, hour) ?? []);
+    if (addresses.length === 0) return item;
+    return { ...item, file_urls: [...(item.file_urls ?? []), ...addresses] };
+  });
+
+function sectionsOf(
+  details: ProfileDetails,
+  access: Access,
+  media: Tools['media'],
+): WorkerPublicProjection['sections'] {
   return {
     technical_skills: access.technical_skills ? details.technical_skills : [],
     languages: access.languages ? details.languages : [],
     work_experiences: access.work_experiences ? details.work_experiences : [],
     education: access.education ? withoutUploads(details.education) : [],
     certifications: access.certifications ? withoutUploads(details.certifications) : [],
-    portfolio: access.portfolio ? withoutUploads(details.portfolio_items) : [],
+    portfolio: access.portfolio ? withAddresses(details.portfolio_items, media) : [],
   };
 }
 

@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest';
+import { documentExtension } from '#core/native/documents.ts';
 import { createWorkerProfileAdapter } from '#features/worker-editor/adapter/workerProfile.adapter.ts';
 import { createProfileImagesAdapter } from '#features/profile/images/profileImages.adapter.ts';
 import { contextsOf } from '../../domain/contexts.ts';
@@ -88,8 +89,8 @@ it('knows no private, blocked or erased profile, and no preview of somebody else
   expect(db.all('SELECT 1 FROM media_use WHERE used_by = ?', `worker-files:${id}`)).toEqual([]);
 });
 
-it('opens a picture only with its section, and a document only for its owner', async () => {
-  const { read, opens, db, command, workerOf } = await openProfiles();
+it('opens pictures and a project’s files only with their section, and other documents only for their owner', async () => {
+  const { read, opens, db, command, workerOf, fetch } = await openProfiles();
   const { id } = workerOf('elena');
   const { profile, sections } = await read('marco', 'elena');
   const picture = sections.portfolio![0]!.image_asset_id!;
@@ -101,6 +102,14 @@ it('opens a picture only with its section, and a document only for its owner', a
   command((tools) => writeProfileDetails(tools, id, { portfolio_items: [], education }));
   expect(await whoOpens(picture)).toEqual([false, false, false, true]);
   expect((await read('marco', 'elena')).sections.education).toEqual([{ title: 'Diploma' }]);
+
+  const portfolio_items = [{ title: 'Tavolo', file_asset_ids: [picture] }];
+  command((tools) => writeProfileDetails(tools, id, { portfolio_items, education: [] }));
+  const [project] = (await read('marco', 'elena')).sections.portfolio!;
+  expect(project).not.toHaveProperty('file_asset_ids');
+  const [address = ''] = project!.file_urls!;
+  expect([(await fetch(address)).status, documentExtension(address)]).toEqual([200, '.webp']);
+  expect((await read('luca', 'elena')).sections.portfolio).toEqual([]);
 
   expect(await whoOpens(profile.profile_image_asset_id!)).toEqual([true, true, true, true]);
   db.update('worker', id, { professional_avatar_visible: false });

@@ -39,6 +39,11 @@ export function ItemDocumentList({ of, list, invitation, noun = 'Documento' }: D
       >
         {attachments.length > 0 ? 'Aggiungi altro documento' : invitation}
       </FileButton>
+      <p className="-mt-1 text-center text-xs text-muted">
+        {list === 'portfolio_items'
+          ? 'Lo apre chi può vedere i tuoi progetti.'
+          : 'Il documento lo vedi solo tu.'}
+      </p>
       {attachments.map((attachment, place) => {
         const title = `${item.title || noun} ${place + 1}`;
         return (

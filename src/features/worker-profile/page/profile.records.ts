@@ -46,7 +46,7 @@ const period = { start_date: words, end_date: words, current: mark };
 const documents = {
   file_url: words,
   file_urls: names,
-  /** Uploaded documents: only their owner is told of them. */
+  /** Uploaded documents, as their owner has them. Visitors get addresses, of projects only. */
   file_asset_ids: names,
 };
 const itemDocuments = having(documents);

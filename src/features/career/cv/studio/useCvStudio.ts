@@ -7,7 +7,7 @@ import { isCancelled } from '#core/native/share.ts';
 import { warmPdfRenderer } from '#features/profile/images/pdfPage.adapter.ts';
 import { confirm } from '#ui/overlays/Confirm.tsx';
 import { type CvConfig, defaultCvConfig, SECTION_OPTIONS } from '../templates/cv.records.ts';
-import { joined } from '../templates/cvTexts.records.ts';
+import { joined, startingCvConfig } from '../templates/cvTexts.records.ts';
 import { type CvFields, maxCvTitle, type WorkerCvService } from './cvDocument.records.ts';
 import { type CvPictures, drawCv, loadTemplates, type StudioProfile } from './cvDrawing.adapter.ts';
 import { handOutCv } from './cvFile.adapter.ts';
@@ -35,14 +35,14 @@ const withoutPicture = {
 };
 
 /** The choices of a save whose outcome is unknown stand there until it is known. */
-const configOf = (fields: CvFields | null): CvConfig =>
+const configOf = (fields: CvFields | null, profile: StudioProfile): CvConfig =>
   fields
     ? {
         template: fields.template,
         sections: defaultCvConfig.sections.filter((key) => fields.included_sections.includes(key)),
         contact: fields.contact_options,
       }
-    : defaultCvConfig;
+    : startingCvConfig(profile);
 
 export function useCvStudio(runtime: CvStudioRuntime) {
   const { accountId, service, profile, job } = runtime;
@@ -61,7 +61,7 @@ export function useCvStudio(runtime: CvStudioRuntime) {
       joined([`CV ${profile.full_name ?? ''}`, job?.title], ' — ').slice(0, maxCvTitle),
   );
   const title = typedTitle.trim();
-  const [config, setConfig] = useState(() => configOf(controller.uncertainSave()));
+  const [config, setConfig] = useState(() => configOf(controller.uncertainSave(), profile));
   const [running, setRunning] = useState<'save' | 'share' | null>(null);
   const [shareError, setShareError] = useState('');
   // The preview is drawn again for every new profile, so this one must keep its identity.

@@ -7,6 +7,7 @@ import {
   type CvConfig,
   type CvProfile,
   type CvSkill,
+  defaultCvConfig,
 } from './cv.records.ts';
 
 type Value = string | number | null | undefined | false;
@@ -50,6 +51,12 @@ export const cvLinkLabel = (value: Value) =>
 
 export const cvContactLabel = (value: Value) =>
   cvLinkLabel(textOf(value).replace(/^(mailto:)?(tel:)?/i, ''));
+
+/** What a new CV begins with. Somebody has to be reached by it: without a mail, by the phone. */
+export function startingCvConfig(profile: Pick<CvProfile, 'email' | 'phone'>): CvConfig {
+  const phone = !textOf(profile.email) && textOf(profile.phone) !== '';
+  return { ...defaultCvConfig, contact: { ...defaultCvConfig.contact, phone } };
+}
 
 export interface CvContactItem {
   label: string;

@@ -14,6 +14,7 @@ import {
   cvSkillEntries,
   cvSkillLevel,
   cvSkillNames,
+  startingCvConfig,
 } from './cvTexts.records.ts';
 import { renderCvPdf } from './renderCvPdf.adapter.ts';
 
@@ -135,6 +136,10 @@ it('writes names, periods, links and levels', () => {
   expect(buildCvContactItems(profile, defaultCvConfig)).toEqual([
     { label: 'example.com/in/sara', url: 'https://www.example.com/in/sara/' },
   ]);
+  const reached = [{ email: 'a@b.example', phone: '1' }, { phone: '1' }, {}].map(
+    (one) => buildCvContactItems(one, startingCvConfig(one))[0]?.label,
+  );
+  expect(reached).toEqual(['a@b.example', '1', undefined]);
   const levels = [
     { percentage: 0, proficiency: 80, level: 'base' },
     { score: 150 },
