@@ -182,3 +182,46 @@ test('without live hints, a list that changed elsewhere is found when it is save
   await press(page, 'Usa i dati aggiornati');
   await expect(language).toHaveValue('Sardo');
 });
+
+/** Opens Giulia's skills and gives the field with a skill's name. */
+async function editSkill(page: Page, name: string) {
+  await openList(page, 'Competenze');
+  const item = sheet(page).getByRole('listitem', { name, exact: true });
+  return item.getByLabel('Competenza', { exact: true });
+}
+
+test('a corrected skill keeps its proofs and what colleagues have confirmed', async ({ world }) => {
+  const page = await world.visit({ as: 'giulia', path: ownProfile });
+  await (await editSkill(page, 'Fresatura CNC')).fill('Fresattura CNC');
+  await sheetButton(page, 'Salva').click();
+  await expect(page.getByText('Sezione aggiornata')).toBeVisible();
+  const visitor = await world.visit({ as: 'marco', path: '/@giulia.ferrero' });
+  const confirmed = visitor.getByRole('region', {
+    name: 'Conferme professionali delle competenze',
+  });
+  await expect(confirmed).toContainText('Fresattura CNC');
+});
+
+test('another skill in the place of one with proofs asks before they go', {
+  tag: '@sparing',
+}, async ({ world }) => {
+  const page = await world.visit({ as: 'giulia', path: ownProfile });
+  const field = await editSkill(page, 'Fresatura CNC');
+  await field.fill('Tornitura');
+  await sheetButton(page, 'Salva').click();
+  const question = page.getByRole('alertdialog', { name: /le prove di «Fresatura CNC»/ });
+  await expect(question).toContainText('1 conferma di colleghi');
+  await question.getByRole('button', { name: 'Annulla' }).click();
+  await expect(page.getByLabel('Competenza', { exact: true }).first()).toBeEnabled();
+  await sheetButton(page, 'Salva').click();
+  await press(page, 'Salva comunque');
+  await expect(page.getByText('Sezione aggiornata')).toBeVisible();
+
+  await chooseSection(page, 'Esperienze');
+  const job = sheet(page).getByRole('listitem', { name: 'Falegname di banco' });
+  await job.getByRole('button', { name: 'Elimina elemento' }).click();
+  await sheetButton(page, 'Salva').click();
+  await expect(page.getByRole('alertdialog', { name: /Falegname di banco/ })).toContainText(
+    '«Incastri tradizionali»',
+  );
+});

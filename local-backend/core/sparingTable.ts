@@ -17,6 +17,7 @@ export const absentFrom = membersOf([
   [/^manage_(?:job_applications|work_agreements)$/, ['changed_job']],
   [/^manage_company_inbound_requests$/, ['subject_title']],
   [/^manage_notification_inbox$/, ['has_unread_messages']],
+  [/^manage_skill_evidence$/, ['follows_corrections']],
 ]);
 
 /** Where null says something that a missing member would not. */

@@ -9,7 +9,7 @@ import { refuse } from '../../core/refusal.ts';
 import type { Party } from '../contexts.ts';
 import { identityCards } from '../identities.ts';
 import { requireSight } from '../workers/sight.ts';
-import { declaredSkills, isTied, notWalled } from './parties.ts';
+import { currentSkillKey, declaredSkills, isTied, notWalled } from './parties.ts';
 
 interface Row {
   id: string;
@@ -40,8 +40,9 @@ export function endorsementsWhere(
     db,
     rows.map(({ author_id }) => author_id),
   );
-  return rows.map(({ id, revision, skill_key, comment, status, updated_at, ...row }) => {
+  return rows.map(({ id, revision, comment, status, updated_at, ...row }) => {
     const author = authors.get(row.author_id)!;
+    const skill_key = skills ? currentSkillKey(skills, row.skill_key) : row.skill_key;
     return {
       ...{ id, revision, skill_key, comment, status, updated_at },
       worker_profile_id: row.worker_id,

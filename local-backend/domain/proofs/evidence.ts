@@ -23,7 +23,7 @@ import type { Tools } from '../../core/tools.ts';
 import { announceConsentChange } from '../radar/talents.ts';
 import { radarConsentOf } from '../radarConsent.ts';
 import { announceProfileChange, profileDetails } from '../workers/profiles.ts';
-import { declaredSkills } from './parties.ts';
+import { currentSkillKey, declaredSkills } from './parties.ts';
 import { verifiedTestsOf } from './practicalTests.ts';
 
 interface Source extends EvidenceSource {
@@ -76,21 +76,29 @@ function profileSources(db: Database, id: string): Source[] {
   return [...new Map(sources.map((source) => [sourceKey(source), source])).values()];
 }
 
-const testSources = (db: Database, workerId: string): Source[] =>
-  verifiedTestsOf(db, workerId).map((test) => ({
+function testSources(db: Database, workerId: string): Source[] {
+  const skills = declaredSkills(db, workerId);
+  return verifiedTestsOf(db, workerId).map((test) => ({
     id: test.id,
     type: 'practical_test',
     title: test.title,
-    suggested_skill_keys: [skillKey(test.skill_name)].filter(Boolean),
+    suggested_skill_keys: [currentSkillKey(skills, skillKey(test.skill_name))].filter(Boolean),
     visibility_ceiling: test.visibility,
     matching_eligible: test.use_for_matching === 1,
     practical_revision: test.revision,
   }));
+}
 
-export const linksOf = (db: Database, workerId: string): Link[] =>
-  db
+export function linksOf(db: Database, workerId: string): Link[] {
+  const skills = declaredSkills(db, workerId);
+  return db
     .all<StoredLink>('SELECT * FROM proof_evidence WHERE worker_id = ? ORDER BY rowid', workerId)
-    .map((link) => ({ ...link, use_for_matching: link.use_for_matching === 1 }));
+    .map((link) => {
+      const skill_key = currentSkillKey(skills, link.skill_key);
+      const skill_name = skills.get(skill_key) ?? link.skill_name;
+      return { ...link, skill_key, skill_name, use_for_matching: link.use_for_matching === 1 };
+    });
+}
 
 export function catalogOf(db: Database, workerId: string, source_scope: SourceScope) {
   const catalog = {

@@ -1,4 +1,5 @@
 import { skillKey } from '#features/worker-profile/sections/evidence.records.ts';
+import { isCorrectedName } from '#features/worker-profile/sections/skillNames.records.ts';
 import notifications from '../../channels/notifications.ts';
 import type { Database } from '../../core/database.ts';
 import { refuse } from '../../core/refusal.ts';
@@ -30,6 +31,13 @@ export function declaredSkills(db: Database, workerId: string): Map<string, stri
   }
   return skills;
 }
+
+/**
+ * The skill that a stored proof is about, also after its name was corrected. A proof keeps the name under
+ * which it was given: moved along, it could end step by step at a skill that nobody has confirmed.
+ */
+export const currentSkillKey = (skills: ReadonlyMap<string, string>, key: string): string =>
+  skills.has(key) ? key : ([...skills.keys()].find((one) => isCorrectedName(key, one)) ?? key);
 
 /** Makes the open screens of both sides read again, and the worker's page if visitors can tell. */
 export function announceProof(tools: Tools, workerId: string, otherId: string, isShown: boolean) {

@@ -70,14 +70,22 @@ function create(call: Call, sent: Checked<typeof creation>) {
   const { worker_profile_id: worker_id, skill_key } = sent;
   const skills = endorsableSkills(db, context, worker_id);
   refuseSelfProof(db, account, worker_id);
-  const ofPair = 'worker_id = ? AND author_id = ? AND skill_key = ?';
-  const find = () => endorsementsWhere(db, skills, ofPair, worker_id, context.id, skill_key)[0];
+  const ofPair = 'worker_id = ? AND author_id = ?';
+  function find() {
+    const given = endorsementsWhere(db, skills, ofPair, worker_id, context.id);
+    const ofSkill = given.filter((one) => one.skill_key === skill_key);
+    return ofSkill.find(isStanding) ?? ofSkill[0];
+  }
   const last = find();
   const { id = newId(), revision = 0 } = last ?? {};
   const isFree = skills.has(skill_key) && !(last && isStanding(last));
   if (!isFree || revision !== sent.expected_revision) refuse(409, 'endorsement_changed');
 
-  db.run('DELETE FROM proof_endorsement WHERE id = ?', id);
+  // An older one may lie there under the very name, beside the last under the name from before.
+  db.run(
+    `DELETE FROM proof_endorsement WHERE id = ? OR (${ofPair} AND skill_key = ?)`,
+    ...[id, worker_id, context.id, skill_key],
+  );
   db.insert('proof_endorsement', {
     ...{ id, worker_id, author_id: context.id, skill_key, comment: sent.comment.trim() },
     ...{ status: 'pending', revision: revision + 1, sent_at: now, updated_at: now },

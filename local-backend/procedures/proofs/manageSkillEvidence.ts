@@ -105,7 +105,9 @@ export default defineProcedure({
     const { source_scope } = payload;
     const ok = true as const;
     const catalog = catalogOf(db, context.id, source_scope);
-    if (payload.action === 'list') return { ok, worker_profile_id: context.id, ...catalog };
+    if (payload.action === 'list') {
+      return { ok, worker_profile_id: context.id, ...catalog, follows_corrections: true };
+    }
     if (payload.expected_catalog_revision !== catalog.catalog_revision) {
       refuse(409, 'catalog_changed');
     }

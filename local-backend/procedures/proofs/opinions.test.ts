@@ -146,8 +146,8 @@ it('lets nobody ask a stranger, read another’s list, or vouch for themselves',
   await (await party('marco', 'ferrerolegno')).references.choose(submit);
 });
 
-it('shows an endorsement only with its skill, and lets it be withdrawn without a connection', async () => {
-  const { db, sara, marco, giulia, disconnect } = await open();
+it('shows an endorsement only with its skill, also under a corrected name, and lets it be withdrawn without a connection', async () => {
+  const { sara, marco, giulia, disconnect } = await open();
   const sent = marco.bind(endorsementDescriptor, marco.services.endorsements, sara.acting);
   const authored = marco.bind(authoredEndorsementDescriptor, marco.services.endorsements);
   const incoming = sara.bind(endorsementDescriptor, sara.services.endorsements);
@@ -163,7 +163,13 @@ it('shows an endorsement only with its skill, and lets it be withdrawn without a
   await incoming.choose(approval);
   expect((await shown.read()).endorsements).toMatchObject([{ revision: 4 }]);
 
-  db.update('worker_profile', sara.id, { technical_skills: [] });
+  const rename = (name: string) =>
+    sara.act('update_worker_profile_core', { patch: { technical_skills: [{ name }] } });
+  await rename('Pasta frescha');
+  expect((await shown.read()).endorsements).toMatchObject([{ skill_name: 'Pasta frescha' }]);
+  const again = { ...create, skill_key: 'pasta frescha' };
+  await expect(sent.build(again)).rejects.toThrow('INVALID_ENDORSEMENT_RECEIPT');
+  await rename('Pasta secca');
   expect((await shown.read()).endorsements).toEqual([]);
   disconnect();
   await expect(sent.read()).rejects.toEqual(refused(403));

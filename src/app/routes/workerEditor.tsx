@@ -58,6 +58,7 @@ function ownerRuntime(shell: Shell): WorkerOwnerRuntime {
     foreground: shell.isReady,
     service: services.workerEditorService,
     profileService: services.workerProfileService,
+    proofs: services,
     aliasChecksService: services.aliasChecksService,
     taxProfileService: services.taxProfileService,
     resumeService: auth.sessionRuntime,

@@ -108,6 +108,8 @@ export const evidenceCatalog = also(
     skills: distinct(wholeList(having({ key: text(1), name: text(1) })), ({ key }) => key),
     sources: distinct(wholeList(evidenceSource), sourceKey),
     links: distinct(wholeList(storedLink, 1000), ({ id }) => id),
+    /** The links and confirmations of a skill stay when its name is merely corrected. */
+    follows_corrections: optional(flag),
   }),
   ({ source_scope, sources, links }) =>
     sources.every(({ type }) => scopeOfType(type) === source_scope) &&
@@ -136,8 +138,9 @@ export function parseEvidenceCatalog(
     (one) => one.worker_profile_id === asked.context_id && one.source_scope === asked.source_scope,
   );
   const catalog = checkReply(rule, data, invalidOwnerEvidenceReceipt);
-  const { skills, sources, source_scope, catalog_revision } = catalog;
-  return { skills, sources, source_scope, catalog_revision, links: catalog.links.map(readLink) };
+  const { skills, sources, source_scope, catalog_revision, follows_corrections } = catalog;
+  const links = catalog.links.map(readLink);
+  return { skills, sources, source_scope, catalog_revision, links, follows_corrections };
 }
 export type OwnerEvidenceCatalog = ReturnType<typeof parseEvidenceCatalog>;
 

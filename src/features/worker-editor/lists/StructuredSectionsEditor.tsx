@@ -14,16 +14,16 @@ import { itemForms } from './itemForms.tsx';
 import { type ListFormOptions, useListForm } from './useListForm.ts';
 
 interface StructuredSectionsEditorProps
-  extends Pick<ListFormOptions, 'acting' | 'service' | 'list'> {
+  extends Pick<ListFormOptions, 'acting' | 'service' | 'list' | 'proofs'> {
   editor: WorkerEditor;
   visit: OwnerVisit;
 }
 
 /** One of the six lists of a profile, edited item by item and saved whole. */
 export function StructuredSectionsEditor(props: StructuredSectionsEditorProps) {
-  const { acting, service, list, editor, visit } = props;
+  const { acting, service, list, proofs, editor, visit } = props;
   const { profile, onClose } = visit;
-  const draft = useListForm({ acting, service, profile, list, onSave: editor.save });
+  const draft = useListForm({ acting, service, profile, list, proofs, onSave: editor.save });
   const { form, busy, actions, mediaPolicy } = draft;
   const { items } = form.values;
 

@@ -10,6 +10,7 @@ import {
 } from '#features/worker-profile/sections/sections.records.ts';
 import { useKeptForm } from '#ui/forms/useKeptForm.ts';
 import { useUnsavedGuard } from '#ui/forms/useUnsavedGuard.ts';
+import { confirm } from '#ui/overlays/Confirm.tsx';
 import { toast } from '#ui/overlays/toast.tsx';
 import type { EditorProfile } from '../adapter/editorProfile.records.ts';
 import {
@@ -24,6 +25,12 @@ import {
   useMediaActions,
 } from '#features/profile/images/useMediaActions.ts';
 import { useMediaSession } from '#features/profile/images/useMediaSession.ts';
+import { readOwnProofs } from '#features/proofs/lost/lostProofs.adapter.ts';
+import {
+  leavingItems,
+  type OwnProofServices,
+  questionBeforeLoss,
+} from '#features/proofs/lost/lostProofs.records.ts';
 import type { WorkerEditor } from '../owner/useWorkerEditorData.ts';
 import type { ShownAttachment } from './AttachmentPreview.tsx';
 import type { Attachment, ItemActions } from './itemControls.tsx';
@@ -41,11 +48,13 @@ export interface ListFormOptions {
   service: ProfileMediaService;
   profile: EditorProfile;
   list: EditableSection;
+  proofs: OwnProofServices;
   onSave: WorkerEditor['save'];
 }
 
 /** One list with its chosen files, laid over the profile read last. */
-export function useListForm({ acting, service, profile, list, onSave }: ListFormOptions) {
+export function useListForm(options: ListFormOptions) {
+  const { acting, service, profile, list, proofs, onSave } = options;
   const key = `worker-list ${acting.expected_account_id} ${profile.id} ${list}`;
   const saved = useMemo(() => normalizeStructuredSection(profile, list), [profile, list]);
   const form = useKeptForm(key, { items: saved });
@@ -96,6 +105,14 @@ export function useListForm({ acting, service, profile, list, onSave }: ListForm
     }
   }
 
+  /** Other people's confirmations go only when the person has heard of it. Offline nothing is saved. */
+  async function mayLoseProofs(): Promise<boolean> {
+    const leaving = leavingItems(list, saved, items);
+    if (leaving.length === 0 || !navigator.onLine) return true;
+    const question = questionBeforeLoss(list, leaving, items, await readOwnProofs(proofs, acting));
+    return question === null || confirm({ ...question, confirm: 'Salva comunque', tone: 'red' });
+  }
+
   function save(then?: () => void): void {
     const incomplete = validateStructuredSection(list, items);
     if (incomplete) return setFault(incomplete);
@@ -105,6 +122,7 @@ export function useListForm({ acting, service, profile, list, onSave }: ListForm
       then?.();
     }
     void run(async () => {
+      if (!(await mayLoseProofs())) return;
       await session.save(
         { [list]: items.map((item) => trimmedTexts(item)) },
         ({ [list]: stored }) =>

@@ -17,7 +17,7 @@ interface OwnerDialogsProps {
 
 /** What is open over the page. No read closes it, and no failed save. */
 export function OwnerDialogs({ runtime, editor, visit, dialog }: OwnerDialogsProps): ReactNode {
-  const { acting, service, parts = {}, networkRuntime, connectionCount } = runtime;
+  const { acting, service, proofs, parts = {}, networkRuntime, connectionCount } = runtime;
   const { onClose } = visit;
   switch (dialog.kind) {
     case 'quick':
@@ -26,7 +26,10 @@ export function OwnerDialogs({ runtime, editor, visit, dialog }: OwnerDialogsPro
       return <WorkerSharingSheet editor={editor} visit={visit} panel={dialog.panel} />;
     case 'structured':
       return (
-        <StructuredSectionsEditor {...{ acting, service, editor, visit }} list={dialog.list} />
+        <StructuredSectionsEditor
+          {...{ acting, service, proofs, editor, visit }}
+          list={dialog.list}
+        />
       );
     case 'image':
       return (

@@ -3,6 +3,7 @@ import type { NotificationEvents } from '#backend/hintChannels.records.ts';
 import type { AliasChecks } from '#core/identity/aliasRules.ts';
 import type { AccountRecord, SessionViewRuntime } from '#core/identity/auth.ts';
 import type { ScreenRuntime } from '#core/identity/screenRuntime.ts';
+import type { OwnProofServices } from '#features/proofs/lost/lostProofs.records.ts';
 import type { NetworkRuntime } from '#features/network/connections/networkPage.records.ts';
 import type { EditableSection } from '#features/worker-profile/sections/sections.records.ts';
 import type { EditorProfile } from '../adapter/editorProfile.records.ts';
@@ -62,6 +63,8 @@ export interface WorkerOwnerRuntime extends ScreenRuntime {
   service: Omit<WorkerOwnerCalls, 'manageWorkerSkills'> & ProfileMediaService & NotificationEvents;
   /** Reads the page as others see it. */
   profileService: Pick<WorkerProfileReads, 'getPublicProfile'>;
+  /** What may go with an item of the profile's lists. */
+  proofs: OwnProofServices;
   aliasChecksService: AliasChecks;
   taxProfileService?: TaxProfileService | null;
   resumeService: Pick<SessionViewRuntime, 'retainOwnerView'>;
