@@ -17,6 +17,7 @@ import { IconButton } from '#ui/commands/IconButton.tsx';
 import { cx } from '#ui/cx.ts';
 import { BlockIcon, CommentIcon, DeleteIcon, HideIcon, MoreIcon, ReportIcon } from '#ui/icons.ts';
 import { useTextLimit } from '#ui/forms/FieldLine.tsx';
+import { confirm } from '#ui/overlays/Confirm.tsx';
 import { Menu, MenuItem } from '#ui/overlays/Menu.tsx';
 import { Sheet } from '#ui/overlays/Sheet.tsx';
 import { toast } from '#ui/overlays/toast.tsx';
@@ -161,6 +162,15 @@ interface CommentRowProps {
 function CommentRow({ comment, viewerKey, thread }: CommentRowProps) {
   const name = comment.creator_display_name || 'Profilo';
   const may = reelCommentPermissions(comment, viewerKey);
+  async function hide(): Promise<void> {
+    const question = {
+      title: `Nascondere il commento di ${name}?`,
+      text: 'Sparisce dal Reel per tutti, e non potrai farlo tornare.',
+      confirm: 'Nascondi',
+      tone: 'red',
+    } as const;
+    if (await confirm(question)) thread.remove(comment, 'hide');
+  }
   return (
     <li className={cx('flex items-start gap-3 py-2', comment.local_pending && 'opacity-60')}>
       <AvatarImage
@@ -194,7 +204,7 @@ function CommentRow({ comment, viewerKey, thread }: CommentRowProps) {
             </MenuItem>
           )}
           {may.hide && (
-            <MenuItem icon={HideIcon} onSelect={() => thread.remove(comment, 'hide')}>
+            <MenuItem icon={HideIcon} onSelect={() => void hide()}>
               Nascondi
             </MenuItem>
           )}
