@@ -103,6 +103,6 @@ export function questionBeforeLoss(
   const names = lost.filter(({ name }) => keys.has(skillKey(name))).map(({ name }) => name);
   return asking(
     quoted(names),
-    `Con un altro nome non si vedono più: ${what.filter(Boolean).join(' e ')}. Tornano se rimetti il nome di prima.`,
+    `Spariscono dal profilo: ${what.filter(Boolean).join(' e ')}. Tornano se rimetti quel nome.`,
   );
 }
