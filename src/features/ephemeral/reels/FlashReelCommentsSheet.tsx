@@ -169,7 +169,7 @@ function CommentRow({ comment, viewerKey, thread }: CommentRowProps) {
       confirm: 'Nascondi',
       tone: 'red',
     } as const;
-    if (await confirm(question)) thread.remove(comment, 'hide');
+    if (await confirm(question)) await thread.remove(comment, 'hide');
   }
   return (
     <li className={cx('flex items-start gap-3 py-2', comment.local_pending && 'opacity-60')}>
