@@ -176,8 +176,6 @@ test('older pages and the reading position outlast new messages', async ({ world
 
   await loseReply(page, 'manage_chat_preferences');
   await act(page, 'Porta il laser', 'Elimina per me');
-  await expect(page.getByText('Eliminazione non confermata. Riprova.')).toBeVisible();
-  await act(page, 'Porta il laser', 'Elimina per me');
   await expect(messages(page)).toHaveCount(60);
   await jump.click();
   await expect(message(page, 'Ci sei?')).toBeInViewport();

@@ -64,8 +64,6 @@ test('preferences are saved without disturbing the page; a digest whose reply wa
   await saveElsewhere({ flash_expiring: false });
   await loseReply(page, 'update_current_account');
   await press(page, 'Salva preferenze');
-  await expect(page.getByText('Salvataggio non confermato.')).toBeVisible();
-  await press(page, 'Salva preferenze');
   await expect(page.getByText('Preferenze salvate.')).toBeVisible();
   await expect(messages).not.toBeChecked();
   // Saving undoes nothing that another device has saved.

@@ -17,8 +17,8 @@ interface Wish {
   procedure: string;
   only?: string;
   complaint: string;
-  /** What shows once it holds. */
-  shown(page: Page): ReturnType<Page['locator']>;
+  /** Waits until it shows that it holds. */
+  holds(page: Page): Promise<void>;
 }
 
 const wishes: Record<string, Wish> = {
@@ -28,7 +28,8 @@ const wishes: Record<string, Wish> = {
     give: (page) => page.getByRole('button', { name: 'Metti like' }).first().click(),
     procedure: 'manage_post_like',
     complaint: "Errore nell'aggiornare il like",
-    shown: (page) => page.getByRole('button', { name: 'Rimuovi like' }).first(),
+    holds: (page) =>
+      expect(page.getByRole('button', { name: 'Rimuovi like' }).first()).toBeVisible(),
   },
   'a place in the Radar': {
     as: 'marco',
@@ -37,7 +38,20 @@ const wishes: Record<string, Wish> = {
     procedure: 'manage_follow_radar',
     only: '"add"',
     complaint: 'Radar non disponibile',
-    shown: (page) => page.getByRole('button', { name: 'Nel Radar' }),
+    holds: (page) => expect(page.getByRole('button', { name: 'Nel Radar' })).toBeVisible(),
+  },
+  'a message that is to go': {
+    as: 'marco',
+    async open(world) {
+      const { path, write } = await conversationOf(world, 'sara', 'marco');
+      await write('Alle sette al forno');
+      return path;
+    },
+    give: (page) => act(page, 'Alle sette al forno', 'Elimina per me'),
+    procedure: 'manage_chat_preferences',
+    only: '"hide_message"',
+    complaint: 'Eliminazione non confermata.',
+    holds: (page) => expect(message(page, 'Alle sette al forno')).toHaveCount(0),
   },
   'a star on a message': {
     as: 'marco',
@@ -50,12 +64,13 @@ const wishes: Record<string, Wish> = {
     procedure: 'manage_chat_message_actions',
     only: '"set_important"',
     complaint: 'Azione messaggio non disponibile.',
-    shown: (page) => message(page, 'Alle sette al forno').getByLabel('Importante'),
+    holds: (page) =>
+      expect(message(page, 'Alle sette al forno').getByLabel('Importante')).toBeVisible(),
   },
 };
 
 for (const [name, wish] of Object.entries(wishes)) {
-  const { as, procedure, give, shown } = wish;
+  const { as, procedure, give, holds } = wish;
   const trouble = { times: 2, ...(wish.only && { only: wish.only }) };
   const complaint = (page: Page) => page.getByText(wish.complaint);
 
@@ -65,7 +80,7 @@ for (const [name, wish] of Object.entries(wishes)) {
     const page = await world.visit({ as, path: await wish.open(world) });
     await loseReply(page, procedure, trouble);
     await give(page);
-    await expect(shown(page)).toBeVisible();
+    await holds(page);
     await expect(complaint(page)).toBeHidden();
   });
 
@@ -75,7 +90,7 @@ for (const [name, wish] of Object.entries(wishes)) {
     await give(page);
     await expect(complaint(page)).toBeVisible();
     await give(page);
-    await expect(shown(page)).toBeVisible();
+    await holds(page);
     await expect(complaint(page)).toBeHidden();
   });
 }

@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react';
 import { formatDate, formatNumber } from '#core/display/format.ts';
 import { useController } from '#core/hooks/useController.ts';
+import { useNetworkBack } from '#core/hooks/useNetworkBack.ts';
 import { useParkable } from '#core/hooks/useParkable.ts';
 import { useStable } from '#core/hooks/useStable.ts';
 import type { ParkRef } from '#core/identity/screenRuntime.ts';
@@ -60,6 +61,7 @@ function MarketIntelligencePage(props: { runtime: MarketRuntime; service: Market
     market.resume();
     return market.pause;
   }, [market, isActive]);
+  useNetworkBack(phase === 'error', market.refresh);
   useParkable(runtime.canParkRef, data !== null);
 
   const [decision, setDecision] = useState<MarketDecision | null>(null);

@@ -1,6 +1,6 @@
 import { assertWhile, createLatest, type IsCurrent } from '#core/data/currency.ts';
 import { createHeldCommand } from '#core/data/heldCommand.ts';
-import { isConflict } from '#core/data/refusals.ts';
+import { isConflict, offlineText } from '#core/data/refusals.ts';
 import { createSnapshot } from '#core/data/snapshot.ts';
 import { withWriteTimeout } from '#core/data/writeTimeout.ts';
 import type { Acting } from '#core/identity/actingScope.ts';
@@ -69,7 +69,7 @@ export function createMarketIntelligenceController({ service, acting, isInteract
       const data = await withWriteTimeout(() => service.getDashboard(acting, guardOf(isMine)));
       if (isMine()) state.patch({ phase: 'ready', data });
     } catch {
-      if (isMine()) fail('Lettura non disponibile. Riprova.');
+      if (isMine()) fail(navigator.onLine ? 'Lettura non disponibile. Riprova.' : offlineText);
     }
   }
 

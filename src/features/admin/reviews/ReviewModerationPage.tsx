@@ -1,5 +1,6 @@
 import { useEffect } from 'react';
 import { useController } from '#core/hooks/useController.ts';
+import { useNetworkBack } from '#core/hooks/useNetworkBack.ts';
 import { useParkable } from '#core/hooks/useParkable.ts';
 import type { ParkRef } from '#core/identity/screenRuntime.ts';
 import { AdminPage } from '#features/admin/area/AdminPage.tsx';
@@ -51,6 +52,7 @@ function BoundPage({ runtime, service }: { runtime: Runtime; service: ReviewMode
     if (interactive) reviews.activate();
     else reviews.pause({ redactDetail: !routeActive });
   }, [reviews, interactive, routeActive]);
+  useNetworkBack(state.phase === 'error', reviews.refresh);
   useParkable(runtime.canParkRef, reviews.canPark);
   if (state.phase === 'denied') return <AdminRefusal {...refusals.reviews} />;
   return <ReviewModerationView {...{ state, reviews, interactive }} />;

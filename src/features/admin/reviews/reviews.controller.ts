@@ -1,7 +1,7 @@
 import type { CallGuard } from '#backend/call.records.ts';
 import { assertWhile, createLatest } from '#core/data/currency.ts';
 import { createBackendError, errorStatus } from '#core/data/errors.ts';
-import { isRefusedWrite } from '#core/data/refusals.ts';
+import { isRefusedWrite, offlineText } from '#core/data/refusals.ts';
 import { createSnapshot } from '#core/data/snapshot.ts';
 import { withWriteTimeout } from '#core/data/writeTimeout.ts';
 import type { Acting } from '#core/identity/actingScope.ts';
@@ -66,7 +66,9 @@ export function createReviewModerationController(service: ReviewModerationServic
     const notice =
       status === 409
         ? 'La recensione o i permessi sono cambiati. Aggiorna prima di decidere.'
-        : 'Non è stato possibile leggere le recensioni. Riprova.';
+        : navigator.onLine
+          ? 'Non è stato possibile leggere le recensioni. Riprova.'
+          : offlineText;
     state.patch({ phase: 'error', detail: null, notice });
   }
 

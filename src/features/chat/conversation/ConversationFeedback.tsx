@@ -44,8 +44,9 @@ interface FeedbackProps {
 
 /** What the commands of the conversation are doing, and what can be done when one failed. */
 export function ConversationFeedback({ conversation, actionFailed }: FeedbackProps) {
-  const { state, commands, runtime, live, verified, canMessage } = conversation;
+  const { state, commands, runtime, history, live, verified, canMessage } = conversation;
   const { send, preference } = state;
+  const isStillThere = history.messages.some(({ id }) => id === state.hiddenId);
   return (
     <>
       {live && actionFailed && <Failure>Azione messaggio non disponibile.</Failure>}
@@ -54,7 +55,9 @@ export function ConversationFeedback({ conversation, actionFailed }: FeedbackPro
           Conferma di ricezione non riuscita.
         </Failure>
       )}
-      {state.hide === 'failed' && <Failure>Eliminazione non confermata. Riprova.</Failure>}
+      {state.hide === 'failed' && isStillThere && (
+        <Failure>Eliminazione non confermata. Riprova.</Failure>
+      )}
       {send.status === 'refused' && <Failure>{refusalText(send.error)}</Failure>}
       {send.status === 'unknown' && (
         <Failure

@@ -1,4 +1,5 @@
 import { isRefusedRead } from '#core/data/refusals.ts';
+import { sendSurely } from '#core/data/sendSurely.ts';
 import { createSnapshot } from '#core/data/snapshot.ts';
 import { withWriteTimeout } from '#core/data/writeTimeout.ts';
 import { tellOffline } from '#ui/overlays/tellOffline.ts';
@@ -18,6 +19,8 @@ export interface CommandState {
   send: ChatSendState;
   preference: PreferenceState;
   hide: 'idle' | 'running' | 'failed';
+  /** Which message that speaks of: once it is gone, nobody complains that it stayed. */
+  hiddenId: string | null;
   /** The conversation is unavailable for as long as this is its latest record. */
   deniedAt: ConversationState | null;
   receiptsFailed: boolean;
@@ -83,6 +86,7 @@ export function createConversationCommands(first: ChatWindowRuntime, options: Op
     send: sender.getSnapshot(),
     preference: { phase: 'idle' },
     hide: 'idle',
+    hiddenId: null,
     deniedAt: null,
     receiptsFailed: false,
   });
@@ -117,6 +121,7 @@ export function createConversationCommands(first: ChatWindowRuntime, options: Op
     chat,
     accountId,
     onError: () => state.patch({ receiptsFailed: true }),
+    onRecorded: () => state.patch({ receiptsFailed: false }),
     onChanged() {
       state.patch({ receiptsFailed: false });
       reread();
@@ -125,10 +130,12 @@ export function createConversationCommands(first: ChatWindowRuntime, options: Op
 
   async function hideMessage(message_id: string): Promise<void> {
     if (!now().live || now().locked) return;
-    state.patch({ hide: 'running' });
+    state.patch({ hide: 'running', hiddenId: message_id });
     try {
       await withWriteTimeout(() =>
-        service.deleteMessage({ ...chat, message_id }, { expectedAccountId: accountId }),
+        sendSurely(() =>
+          service.deleteMessage({ ...chat, message_id }, { expectedAccountId: accountId }),
+        ),
       );
       forgetReplyTo(draftKeys, message_id);
       if (!isAlive) return;
@@ -138,6 +145,7 @@ export function createConversationCommands(first: ChatWindowRuntime, options: Op
     } catch (error) {
       const deniedAt = isRefusedRead(error) ? current().runtime.snapshot : null;
       state.patch({ hide: 'failed', deniedAt });
+      if (!deniedAt && isAlive) reread();
     }
   }
 

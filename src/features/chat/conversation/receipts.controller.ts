@@ -1,3 +1,4 @@
+import { sendSurely } from '#core/data/sendSurely.ts';
 import type { ConversationScope, ConversationState } from '../sync/chat.records.ts';
 import type { ChatSyncService } from '../sync/services.records.ts';
 import { lastIncomingId } from './messageList.records.ts';
@@ -20,6 +21,8 @@ interface ReceiptOptions {
   /** Only when a receipt moved: else two open windows would wake each other for ever. */
   onChanged(): void;
   onError(): void;
+  /** What had failed is recorded all the same, or by another window. */
+  onRecorded(): void;
 }
 
 const readingTime = 500;
@@ -47,7 +50,9 @@ export function createChatReceiptController(options: ReceiptOptions) {
     inFlight.add(mode);
     const tell = mode === 'read' ? service.markSeen : service.acknowledgeDelivery;
     const command = { ...chat, last_message_id: id, mode };
-    const reply = await tell(command, { expectedAccountId: accountId }).catch(() => null);
+    const reply = await sendSurely(() => tell(command, { expectedAccountId: accountId })).catch(
+      () => null,
+    );
     inFlight.delete(mode);
     if (!isRunning) return;
     if (reply) {
@@ -60,7 +65,14 @@ export function createChatReceiptController(options: ReceiptOptions) {
     evaluate();
   }
 
+  function forgiveRecorded(): void {
+    if (failed.size === 0) return;
+    for (const [mode, id] of failed) if (isRecorded(mode, id)) failed.delete(mode);
+    if (failed.size === 0) options.onRecorded();
+  }
+
   function evaluate(): void {
+    forgiveRecorded();
     const isShown = isRunning && input?.ready && input.visible;
     const target = isShown ? lastIncomingId(input?.snapshot?.messages) : null;
     if (target && isDue('delivered', target)) void send('delivered', target);

@@ -19,7 +19,7 @@ function open() {
     if (backend.isDown) throw new Error('down');
     return backend as never;
   }
-  const told = { onChanged: vi.fn(), onError: vi.fn() };
+  const told = { onChanged: vi.fn(), onError: vi.fn(), onRecorded: vi.fn() };
   const service = { acknowledgeDelivery: tell, markSeen: tell };
   const receipts = createChatReceiptController({ service, chat, accountId: 'a1', ...told });
   const show = (ids: string, rest: Partial<ReceiptInput> = {}, cursors = {}) =>
@@ -64,7 +64,7 @@ it.each([
   expect(sent).toEqual(expected);
 });
 
-it('repeats a failed receipt only when asked, and one that moved nothing wakes nobody', async () => {
+it('sends a lost receipt once more, then only when asked, and one that moved nothing wakes nobody', async () => {
   const { sent, backend, receipts, show, onChanged, onError } = open();
   Object.assign(backend, { isDown: true, updatedCount: 0 });
   show('a');
@@ -73,6 +73,17 @@ it('repeats a failed receipt only when asked, and one that moved nothing wakes n
   backend.isDown = false;
   receipts.retry();
   await vi.runAllTimersAsync();
-  expect(sent).toHaveLength(4);
+  expect(sent).toHaveLength(6);
   expect(onChanged).not.toHaveBeenCalled();
+});
+
+it('tells when what had failed turns out to be recorded', async () => {
+  const { backend, show, onRecorded } = open();
+  backend.isDown = true;
+  show('a');
+  await vi.runAllTimersAsync();
+  show('a', {}, { last_delivered_message_id: 'a' });
+  expect(onRecorded).not.toHaveBeenCalled();
+  show('a', {}, { last_delivered_message_id: 'a', last_read_message_id: 'a' });
+  expect(onRecorded).toHaveBeenCalledOnce();
 });

@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useMemo, useState, useSyncExternalStore } from 'react';
 import { useController } from '#core/hooks/useController.ts';
+import { useNetworkBack } from '#core/hooks/useNetworkBack.ts';
 import { useStable } from '#core/hooks/useStable.ts';
 import { isDocumentVisible, onComeback } from '#core/page/windowEvents.ts';
 import type { ChatWindowRuntime } from '../sync/chatWindow.records.ts';
@@ -71,6 +72,8 @@ export function useConversation(runtime: ChatWindowRuntime, onBack: () => void) 
   useEffect(() => {
     if (verified) commands.preference.reconcile(snapshot);
   }, [commands, snapshot, verified]);
+
+  useNetworkBack(state.receiptsFailed, commands.retryReceipts);
 
   const isWatched = live && visible;
   const arrive = useEffectEvent(() => {

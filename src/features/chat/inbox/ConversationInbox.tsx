@@ -1,4 +1,5 @@
 import { useLayoutEffect, useRef, useState } from 'react';
+import { useOnline } from '#core/hooks/useOnline.ts';
 import { useStable } from '#core/hooks/useStable.ts';
 import { useToday } from '#core/hooks/useToday.ts';
 import type { ConversationSummary } from '#features/chat/sync/chat.records.ts';
@@ -36,6 +37,7 @@ export interface ConversationInboxProps extends InboxHeaderProps {
 
 export function ConversationInbox(props: ConversationInboxProps) {
   const { conversations, status } = props;
+  const isOnline = useOnline();
   const isReady = status === 'ready';
   const box = useRef<HTMLDivElement>(null);
   const top = useRef(0);
@@ -57,7 +59,12 @@ export function ConversationInbox(props: ConversationInboxProps) {
         onScroll={({ currentTarget }) => isReady && (top.current = currentTarget.scrollTop)}
       >
         {status === 'loading' && <LoadingRows count={7} />}
-        {status === 'unavailable' && <Empty icon={MessagesIcon} title="Contesto non disponibile" />}
+        {status === 'unavailable' && (
+          <Empty
+            icon={MessagesIcon}
+            title={isOnline ? 'Contesto non disponibile' : 'Conversazioni non caricate'}
+          />
+        )}
         {isReady && <InboxBody {...props} />}
       </div>
     </section>

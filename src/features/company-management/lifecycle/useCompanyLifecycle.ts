@@ -32,6 +32,9 @@ interface Opened {
   queue?: RecoveryQueue['requests'];
 }
 
+const unread = 'Impossibile aggiornare le aziende.';
+const doneButUnread = 'Operazione confermata. Aggiorna le aziende per rileggere lo stato.';
+
 function failureText(failure: unknown): string {
   if (!isFinalLifecycleFailure(failure)) {
     return 'Esito non confermato. Usa “Riconcilia operazione” per verificare lo stesso tentativo.';
@@ -74,7 +77,7 @@ export function useCompanyLifecycle({ service, accountId, onChanged }: Lifecycle
     const notice = lifecycleNotices[command.action];
     if (notice) toast.success(notice, { id: 'company-lifecycle' });
     if (!(await list.refresh())) {
-      setMessage('Operazione confermata. Aggiorna le aziende per rileggere lo stato.');
+      setMessage(doneButUnread);
     }
     if (!changesContexts(command)) return;
     await onChanged().catch(() => setMessage('Operazione confermata. Aggiorna il profilo attivo.'));
@@ -124,11 +127,14 @@ export function useCompanyLifecycle({ service, accountId, onChanged }: Lifecycle
   }, [service]);
 
   const hasFailed = list.value === null && list.error !== null;
+  // The companies may be read by themselves, once the network is back.
+  const isRead = list.error === null && (message === unread || message === doneButUnread);
+  const shownMessage = isRead ? null : message;
   return {
     list: list.value,
     isReading: list.refreshing,
     ...opened,
-    message: message ?? (hasFailed ? 'Gestione aziende non disponibile. Riprova.' : null),
+    message: shownMessage ?? (hasFailed ? 'Gestione aziende non disponibile. Riprova.' : null),
     running,
     /** A command waits to be reconciled. */
     isUnknown: pending !== null && !running,
@@ -141,7 +147,7 @@ export function useCompanyLifecycle({ service, accountId, onChanged }: Lifecycle
     reconcile: () => void (pending && runLifecycleCommand(pending)),
     async refresh(): Promise<void> {
       setMessage(null);
-      if (!(await list.refresh())) setMessage('Impossibile aggiornare le aziende.');
+      if (!(await list.refresh())) setMessage(unread);
     },
   };
 }

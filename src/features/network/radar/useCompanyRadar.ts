@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { isConflict, isRefusedRead } from '#core/data/refusals.ts';
 import { useCursorPages } from '#core/hooks/useCursorPages.ts';
 import { useHeldCommand } from '#core/hooks/useHeldCommand.ts';
+import { useNetworkBack } from '#core/hooks/useNetworkBack.ts';
 import { useOnChange } from '#core/hooks/useOnChange.ts';
 import { useParkable } from '#core/hooks/useParkable.ts';
 import { useResource } from '#core/hooks/useResource.ts';
@@ -114,6 +115,8 @@ export function useCompanyRadar(runtime: CompanyRadarRuntime) {
     onSettled: ({ end }) => (end === 'done' ? refresh() : setFailure('consent')),
   });
 
+  // Whether the consent arrived shows in what is read.
+  useNetworkBack(failure === 'consent', refresh);
   useOnChange(active, () => {
     if (active && failure) refresh();
     const isWaiting = chosen && phaseOf(detail) === 'loading';

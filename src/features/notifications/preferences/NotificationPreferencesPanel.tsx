@@ -1,5 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
 import { codeError } from '#core/data/errors.ts';
+import { reflects } from '#core/data/reflects.ts';
+import { sendSurely } from '#core/data/sendSurely.ts';
 import { withWriteTimeout } from '#core/data/writeTimeout.ts';
 import type { AccountRecord, AuthState } from '#core/identity/auth.ts';
 import { Button } from '#ui/commands/Button.tsx';
@@ -52,6 +54,8 @@ function NotificationPreferencesPanel(props: EntryProps & { stored: Notification
     isGone.current = false;
     return () => void (isGone.current = true);
   }, []);
+  // A save whose answer was lost shows in the account once that is read again.
+  const isStored = Object.keys(changes).length > 0 && reflects(stored, changes);
 
   async function readStored(): Promise<NotificationPreferences> {
     const fresh = await onReconcileAccount();
@@ -68,7 +72,7 @@ function NotificationPreferencesPanel(props: EntryProps & { stored: Notification
       // All three are sent: as this page last read them, they would undo what another device has saved.
       const latest = { ...(await readStored()), ...changes };
       const saved = await withWriteTimeout(() =>
-        service.updatePreferences(latest, { expectedAccountId: account.id }),
+        sendSurely(() => service.updatePreferences(latest, { expectedAccountId: account.id })),
       );
       if (saved.id !== account.id) throw codeError('PREFERENCES_NOT_CONFIRMED');
       await readStored();
@@ -105,7 +109,7 @@ function NotificationPreferencesPanel(props: EntryProps & { stored: Notification
       <Button variant="filled" className="self-start" busy={isBusy} onClick={save}>
         {isBusy ? 'Salvataggio…' : 'Salva preferenze'}
       </Button>
-      {status === 'failed' && (
+      {status === 'failed' && !isStored && (
         <ErrorBox>Salvataggio non confermato. Verifica la sessione e riprova.</ErrorBox>
       )}
     </SettingsCard>

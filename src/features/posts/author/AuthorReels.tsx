@@ -10,6 +10,7 @@ import type { FlashReelRecord } from '#features/ephemeral/runtime/ephemeralRunti
 import { cx } from '#ui/cx.ts';
 import { ReelIcon } from '#ui/icons.ts';
 import { OverlayHeader, OverlayPanel } from '#ui/overlays/OverlayPanel.tsx';
+import { tellOffline } from '#ui/overlays/tellOffline.ts';
 import { authorQueryKey } from './authorConnection.adapter.ts';
 import {
   type AuthorReelPage,
@@ -130,7 +131,7 @@ function AuthorReelViewer(props: AuthorReelViewerProps) {
   }
 
   async function toggleLike({ id }: FlashReelRecord): Promise<void> {
-    if (liking.current.has(id)) return;
+    if (liking.current.has(id) || tellOffline()) return;
     liking.current.add(id);
     try {
       const { liked, likes_count } = await toggleReelLike(runtime, id);

@@ -1,0 +1,51 @@
+import {
+  content,
+  dropCall,
+  everyCall,
+  expect,
+  navigate,
+  type Page,
+  test,
+} from '../harness/index.ts';
+
+const pages = [
+  ...['/Accordi', '/Candidature', '/Annunci', '/Esplora', '/Network', '/Messaggi', '/SmartMatches'],
+  ...['/DisponibilitaLavoratore', '/ReferenzeProfessionali', '/AnalyticsLavoratore', '/Premium'],
+];
+
+/** Only calls fail: without its code no page would get as far as having something to say. */
+async function losesNetwork(page: Page): Promise<() => Promise<void>> {
+  const tell = (isOnline: boolean) =>
+    page.evaluate((onLine) => {
+      Object.defineProperty(navigator, 'onLine', { configurable: true, value: onLine });
+      window.dispatchEvent(new Event(onLine ? 'online' : 'offline'));
+    }, isOnline);
+  const repair = await dropCall(page, everyCall);
+  await tell(false);
+  return async () => {
+    await repair();
+    await tell(true);
+  };
+}
+
+test('a page that is opened offline says so, blames nothing else, and reads once the network is back', async ({
+  world,
+}) => {
+  test.slow();
+  const page = await world.visit({ as: 'sara', path: '/Aiuto' });
+  for (const address of pages) {
+    await test.step(address, async () => {
+      const returns = await losesNetwork(page);
+      await navigate(page, address);
+      const notice = content(page)
+        .getByText(/^Sei offline\b/)
+        .filter({ visible: true });
+      await expect(notice.first()).toBeVisible();
+      const others = content(page).getByText(/non disponibil|Impossibile|non è stato possibile/i);
+      await expect(others.filter({ visible: true })).toHaveCount(0);
+      await returns();
+      await expect(notice).toHaveCount(0);
+      await expect(others.filter({ visible: true })).toHaveCount(0);
+    });
+  }
+});
