@@ -7,6 +7,7 @@ import {
   recordCalls,
   setHidden,
   setOffline,
+  tabBar,
   test,
 } from '../harness/index.ts';
 import {
@@ -74,6 +75,24 @@ test('a company publishes with a place and a link from the page', { tag: '@spari
   await expect(post.locator('a[href="https://esempio.it/porte"]')).toBeVisible();
 });
 
+test('a poll that was begun stays in sight until it is confirmed or removed', async ({ world }) => {
+  const page = await world.visit({ as: 'giulia', path: '/Home' });
+  await postText(page).fill('Senza sondaggio, alla fine');
+  await press(page, 'Editor avanzato');
+  await press(page, 'Aggiungi o modifica sondaggio');
+  await page.getByLabel('Domanda del sondaggio').fill('Quale legno?');
+  await press(page, 'Aggiungi o modifica sondaggio');
+  await press(page, 'Pubblica');
+  await expect(page.getByRole('alert')).toHaveText('Conferma il sondaggio prima di pubblicare.');
+  await press(page, 'Modifica sondaggio');
+  await expect(page.getByLabel('Domanda del sondaggio')).toHaveValue('Quale legno?');
+  await press(page, 'Aggiungi o modifica sondaggio');
+  await expect(page.getByText('Sondaggio da confermare: Quale legno?')).toBeVisible();
+  await press(page, 'Rimuovi sondaggio');
+  await press(page, 'Pubblica');
+  await expect(feedPost(page, 'Senza sondaggio, alla fine')).toBeVisible();
+});
+
 test('the places that a search finds come into sight', async ({ world }) => {
   const page = await world.visit({ as: 'giulia', path: '/Home' });
   await press(page, 'Aggiungi o modifica luogo');
@@ -119,6 +138,41 @@ test('a post is published to the end behind a hidden page', async ({ world }) =>
   await expect(postText(page)).toHaveValue('');
   await expect(postText(page)).toBeEditable();
   expect(sent).toHaveLength(1);
+});
+
+test('whoever leaves while a photo is on its way hears how it ended, and has the draft if it failed', async ({
+  world,
+}) => {
+  const page = await world.visit({ as: 'giulia', path: '/Home' });
+  const text = 'La foto sale con calma';
+  const tab = (name: string) => tabBar(page).getByRole('link', { name }).click();
+  await postText(page).fill(text);
+  await addPhotos(page, [await photo(page, 20)]);
+  await press(page, 'Editor avanzato');
+  const sent = recordCalls(page, 'post-media');
+  const release = await holdCall(page, 'post-media');
+  await failCall(page, 'manage_post', { times: 1 });
+  await press(page, 'Pubblica');
+  await expect.poll(() => sent.length).toBeGreaterThan(0);
+  await press(page, 'Chiudi editor');
+  await expect(fullEditor(page)).toBeHidden();
+  await tab('Messaggi');
+  await expect(page).toHaveURL('/Messaggi');
+  release();
+  await expect(page.getByText('Il post non risulta pubblicato.')).toBeVisible();
+
+  await tab('Home');
+  await expect(postText(page)).toHaveValue(text);
+  const publish = await holdCall(page, 'manage_post');
+  await press(page, 'Riprova');
+  await page.evaluate(() => history.back());
+  await expect(page).toHaveURL('/Messaggi');
+  publish();
+  await expect(page.getByText('Post pubblicato: lo vedi solo tu.')).toBeVisible();
+  await tab('Home');
+  await expect(feedPost(page, text)).toBeVisible();
+  await expect(postText(page)).toHaveValue('');
+  expect(world.backend.db.all('SELECT id FROM post WHERE content = ?', text)).toHaveLength(1);
 });
 
 test('a photo chosen while the picker hid the page reaches the draft', async ({ world }) => {

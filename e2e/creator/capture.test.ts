@@ -123,3 +123,24 @@ test('the phone asks what to make until its camera is allowed, then opens it at 
   await resumeLatestDraft(page);
   expect(shell.callsOf('Camera.takePhoto')).toHaveLength(1);
 });
+
+for (const platform of ['ios', 'android'] as const)
+  test(`whoever closes the ${platform} camera can still film, or choose from the gallery`, async ({
+    world,
+  }) => {
+    const closed = Object.assign(new Error('Closed'), { code: 'OS-PLUG-CAMR-0006' });
+    const shell = openPhoneShell(platform, {
+      Camera: {
+        checkPermissions: () => ({ camera: 'granted' }),
+        takePhoto: () => Promise.reject(closed),
+        recordVideo: () => ({ type: 1, uri: 'file:///camera/clip' }),
+      },
+    });
+    shell.files.set('/camera/clip', shortVideo.buffer);
+    const page = await world.visit({ as: 'marco', path, shell });
+    await expect(page.getByRole('button', { name: 'Apri galleria' })).toBeVisible();
+    await press(page, 'Foto');
+    await press(page, 'Video');
+    await expect(stage(page).locator('video')).toBeVisible();
+    expect(shell.callsOf('Camera.takePhoto')).toHaveLength(2);
+  });

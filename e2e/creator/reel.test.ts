@@ -6,6 +6,7 @@ import {
   openPhoneShell,
   type Page,
   press,
+  recordCalls,
   setHidden,
   test,
 } from '../harness/index.ts';
@@ -123,6 +124,56 @@ test('neither going back nor closing nor resetting loses a video that is not pub
   await button(page, 'Chiudi').click();
   await question.getByRole('button', { name: 'Esci' }).click();
   await expect(page).toHaveURL(/\/Home$/);
+});
+
+for (const isLost of [false, true])
+  test(`a Reel on its way goes on when its author leaves, who hears ${isLost ? 'of a lost reply' : 'when it is out'}`, async ({
+    world,
+  }) => {
+    const page = await world.visit({ as: 'giulia', path: '/Home' });
+    await press(page, 'Crea contenuto');
+    await page.getByRole('menuitem', { name: 'Flash Reel' }).click();
+    await choose(page, 'Galleria', shortVideo);
+    await expect(previewCard(page)).toBeEnabled();
+    await page.getByLabel('Titolo Reel').fill('Mentre guardo Home');
+    const sent = recordCalls(page, 'manage_ephemeral_content');
+    const release = await holdCall(page, 'manage_ephemeral_content');
+    if (isLost) await loseReply(page, 'manage_ephemeral_content', { only: '"publish"' });
+    await press(page, 'Pubblica');
+    await expect.poll(() => sent.length).toBeGreaterThan(0);
+    await page.evaluate(() => history.back());
+    const question = page.getByRole('alertdialog', { name: 'Stiamo pubblicando il Reel.' });
+    await expect(question).toContainText('La pubblicazione continua');
+    await question.getByRole('button', { name: 'Esci' }).click();
+    await expect(page).toHaveURL(/\/Home$/);
+    release();
+    if (isLost) await press(page, 'Riprova');
+    await expect(page.getByText('Reel pubblicato')).toBeVisible();
+    await expect(reelCard(page, /Mentre guardo Home/)).toHaveCount(1);
+  });
+
+test('a held shutter records until it is let go; a tap or a key starts and stops', async ({
+  world,
+}) => {
+  const page = await world.visit({ as: 'giulia', path: null, device: withCamera });
+  await watchCameras(page);
+  await page.goto('/CreaReel');
+  await button(page, 'Registra').click();
+  const shutter = page.getByRole('dialog').getByRole('button', { name: 'Registra' });
+  const { x, y } = (await shutter.boundingBox())!;
+  await page.mouse.move(x + 40, y + 40);
+  await page.mouse.down();
+  await expect(page.getByRole('timer')).toHaveText(/REC (0[2-9]|1.)s/);
+  await waitForFootage(page);
+  await page.mouse.up();
+  await expect(previewCard(page)).toBeEnabled();
+
+  await button(page, 'Registra').click();
+  await shutter.focus();
+  await page.keyboard.press('Enter');
+  await expect(page.getByRole('timer')).toHaveText(/REC (0[2-9]|1.)s/);
+  await stopFilming(page, 'Ferma registrazione');
+  await expect(page.getByRole('dialog')).toBeHidden();
 });
 
 test('unfit files get one sentence each, and a lost reply makes one Reel', async ({ world }) => {

@@ -153,6 +153,36 @@ test('after a failed publication its choices are still there, and can be changed
   ]);
 });
 
+test('caption, duration and the name of the highlight stay with the story and its draft', async ({
+  world,
+}) => {
+  const page = await beginStory(world);
+  const caption = page.getByLabel('Didascalia');
+  const name = page.getByLabel('Nome vetrina');
+  await press(page, 'Avanti');
+  await caption.fill('Pane di segale');
+  await page.getByRole('button', { name: 'In vetrina' }).click();
+  await name.fill('Forno');
+  await page.getByRole('dialog').getByRole('button', { name: 'Indietro' }).click();
+  const expectKept = async () => {
+    await press(page, 'Avanti');
+    await expect(caption).toHaveValue('Pane di segale');
+    await expect(name).toHaveValue('Forno');
+  };
+  await expectKept();
+  await press(page, 'Bozza');
+  await expect(page.getByText('Bozza salvata')).toBeVisible();
+  await resumeLatestDraft(page);
+  await expectKept();
+  await press(page, 'Pubblica');
+  await expect(page).toHaveURL(/\/Home$/);
+  const published = `SELECT lifetime, highlight_title FROM ephemeral_content
+    WHERE caption = 'Pane di segale' AND state = 'published'`;
+  expect(world.backend.db.all(published)).toEqual([
+    { lifetime: 'highlight', highlight_title: 'Forno' },
+  ]);
+});
+
 for (const [outcome, trouble] of [
   ['Storia pubblicata', null],
   ['Pubblicazione non confermata. Controlla le tue storie prima di riprovare.', failCall],

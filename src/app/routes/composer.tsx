@@ -62,8 +62,11 @@ function createPostRuntime(shell: Shell): CreatePostRuntime {
     postWorkflow,
     postDraftSession,
     service: shell.services.jobActivityService,
-    // Going back must not lead to an empty composer.
-    onDone: () =>
-      void shell.navigate(returnTo === 'Azienda' ? '/Azienda' : '/Home', { replace: true }),
+    onDone(): void {
+      // A post may be published long after its author has gone on to another page.
+      if (window.location.pathname !== shell.location.pathname) return;
+      // Going back must not lead to an empty composer.
+      void shell.navigate(returnTo === 'Azienda' ? '/Azienda' : '/Home', { replace: true });
+    },
   };
 }

@@ -19,7 +19,7 @@ export interface WindowEvents {
   'vesk:request-back': { source: string };
   /** Something lies over the page, and a step back closes it. */
   'vesk:page-covered': boolean;
-  'vesk:request-draft-navigation': { proceed: () => void };
+  'vesk:request-draft-navigation': { proceed: () => void; path?: string };
   /** The backend answers again, after a silence during which the browser believed in its network. */
   'vesk:backend-back': undefined;
   /** Somebody asks for the same again: what was asked before and is still unanswered counts as lost. */

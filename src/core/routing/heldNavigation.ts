@@ -3,8 +3,8 @@ import { createPath, UNSAFE_NavigationContext, useLocation } from 'react-router'
 import { onWindowEvent } from '#core/page/windowEvents.ts';
 
 /**
- * Asked about a way out of the page, and the address it leads to if that is known. True holds the
- * step, and `proceed` takes it later.
+ * Asked about a way out of the page, and the address it leads to; a change of profile has none. True
+ * holds the step, and `proceed` takes it later.
  */
 type Holder = (proceed: () => void, path?: string) => boolean;
 
@@ -98,14 +98,18 @@ export function useNavigationHolders(): void {
         agreed = now;
         history.go(delta);
       }
-      if (delta === 0 || isAgreed || !isHeld(proceed)) return;
+      const path = window.location.pathname + window.location.search;
+      if (delta === 0 || isAgreed || !isHeld(proceed, path)) return;
       event.stopImmediatePropagation();
       undo();
     }
     window.addEventListener('popstate', onStep);
-    const stopRequests = onWindowEvent('vesk:request-draft-navigation', ({ proceed }, event) => {
-      if (isHeld(proceed)) event.preventDefault();
-    });
+    const stopRequests = onWindowEvent(
+      'vesk:request-draft-navigation',
+      ({ proceed, path }, event) => {
+        if (isHeld(proceed, path)) event.preventDefault();
+      },
+    );
     return () => {
       Object.assign(navigator, { push, replace });
       window.removeEventListener('popstate', onStep);

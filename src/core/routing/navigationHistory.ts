@@ -111,10 +111,10 @@ export function goBackTo(path: string, navigate: NavigateFunction, state?: objec
 
 /**
  * Asks whoever holds unsaved work before leaving it. False when that page took over: it calls
- * `proceed` itself once the person has decided to leave.
+ * `proceed` itself once the person has decided to leave. Without a path it is the profile that changes.
  */
-export function requestDraftNavigation(proceed: () => void): boolean {
-  if (!sendWindowEvent('vesk:request-draft-navigation', { proceed })) return false;
+export function requestDraftNavigation(proceed: () => void, path?: string): boolean {
+  if (!sendWindowEvent('vesk:request-draft-navigation', { proceed, path })) return false;
   proceed();
   return true;
 }

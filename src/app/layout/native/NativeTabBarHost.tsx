@@ -85,7 +85,7 @@ export default function NativeTabBarHost(props: TabBarProps) {
     if (!enabled || path === null || props.isFullScreenPage) return false;
     props.onTabClick();
     const go = () => void navigate(path, { state: { [selectionState]: selection } });
-    if (isMainTab(tab)) return requestDraftNavigation(go);
+    if (isMainTab(tab)) return requestDraftNavigation(go, path);
     go();
     return true;
   });

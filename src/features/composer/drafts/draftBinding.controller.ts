@@ -5,6 +5,7 @@ import { createDraftWorkflow } from './draftPublish.controller.ts';
 import {
   applyAudienceDefault,
   type DraftView,
+  isBeingSent,
   type PostDraftLease,
   type PostDraftState,
 } from './draftState.records.ts';
@@ -53,7 +54,7 @@ export function createDraftBinding(held: HeldDraft, ties: BindingTies) {
   const isInUse = () =>
     life.isInteractive() &&
     !(draft.storageLoading || draft.durableSummary || draft.parked || draft.exitPending);
-  const isPublishing = () => Boolean(draft.lease || draft.flight);
+  const isPublishing = () => isBeingSent(draft);
   const canEdit = () => isInUse() && !isPublishing() && !draft.command;
   const canPublish = (view: DraftView) => isInUse() && view === (draft.open ? 'modal' : 'inline');
   const holdsLease = (view: DraftView) => leases.get(view) === draft.lease;
@@ -156,6 +157,7 @@ export function createDraftBinding(held: HeldDraft, ties: BindingTies) {
     ...createDraftStorage(held, life),
     // One publish: `begin`, the workflow's call, `saved` if it succeeded, and always `end`.
     canPublish,
+    isPublishing,
     /** Also when the page was hidden meanwhile, and another binding shows the draft. */
     canComplete: (view: DraftView) => life.isHeld() && holdsLease(view),
     begin,

@@ -150,8 +150,9 @@ export function toStoredDraft(draft: PostDraftState): StoredPostDraft {
   return { requestId, content, metadata, images, command } as StoredPostDraft;
 }
 
-export const isDraftBusy = (draft: PostDraftState) =>
-  Boolean(draft.lease || draft.flight || draft.storageLoading);
+export const isBeingSent = ({ lease, flight }: PostDraftState) => Boolean(lease || flight);
+
+export const isDraftBusy = (draft: PostDraftState) => isBeingSent(draft) || draft.storageLoading;
 
 const isUncertain = (draft: PostDraftState) =>
   Boolean(draft.command || draft.durableSummary?.uncertain);

@@ -1,6 +1,7 @@
 import { codeError, errorCode } from '#core/data/errors.ts';
 import { isBeingWritten } from './draftCopy.controller.ts';
 import {
+  isBeingSent,
   isDiscardable,
   isDraftBusy,
   type PostDraftState,
@@ -82,7 +83,12 @@ export function createDraftStorage(held: HeldDraft, life: BindingLife) {
 
   function requestExit(): 'unavailable' | 'blocked' | 'prompt' | 'closed' {
     if (!isOffered()) return 'unavailable';
-    if (isDraftBusy(draft)) return 'blocked';
+    if (isBeingSent(draft)) {
+      // It goes on behind any page, and the draft comes back should it fail.
+      change({ open: false });
+      return 'closed';
+    }
+    if (draft.storageLoading) return 'blocked';
     if (draftHasContent(draft)) {
       change({ exitPending: true });
       return 'prompt';

@@ -10,7 +10,7 @@ const atEnd = '-mr-2.5 ml-auto text-muted';
 
 /** Who writes, for whom, and the way into or out of the full editor. */
 export function ComposerHead(props: { composer: Composer; onAudience(privacy: Audience): void }) {
-  const { settings, isBusy, isLocked, isHalted, isAllowed } = props.composer;
+  const { settings, isLocked, isHalted, isAllowed } = props.composer;
   const { postWorkflow, isModal, onOpenChange, draftExitRequest } = props.composer.props;
   const { activeContext: author } = useUserContext();
   const name = author.displayName ?? (author.context_type === 'company' ? 'Azienda' : 'Profilo');
@@ -43,7 +43,6 @@ export function ComposerHead(props: { composer: Composer; onAudience(privacy: Au
           icon={CloseIcon}
           label="Chiudi editor"
           className={atEnd}
-          disabled={isBusy}
           onClick={() => draftExitRequest()}
         />
       )}

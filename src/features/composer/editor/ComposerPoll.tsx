@@ -1,9 +1,11 @@
+import { isBlank } from '#core/data/visible.ts';
 import { IconButton } from '#ui/commands/IconButton.tsx';
+import { cx } from '#ui/cx.ts';
 import { Check } from '#ui/forms/Check.tsx';
 import { CloseIcon, PollIcon } from '#ui/icons.ts';
 import { Note } from '#ui/surfaces/Note.tsx';
 import { PollEditor } from '../pieces/PollEditor.tsx';
-import { votesAtStake } from './composer.records.ts';
+import { isPollUnfinished, votesAtStake } from './composer.records.ts';
 import type { Composer } from './useComposer.ts';
 
 const noPoll = {
@@ -13,17 +15,23 @@ const noPoll = {
   pollOptions: ['', ''],
 };
 
-/** The poll while it is written, once it is confirmed, and what changing it costs. */
+/** The poll while it is written, once its editor is closed, and what changing it costs. */
 export function ComposerPoll({ composer }: { composer: Composer }) {
   const { props, settings, isLocked, isAllowed, change } = composer;
   const { pollEditing, pollConfirmed, pollQuestion, pollOptions } = settings;
   const token = votesAtStake(settings, props.editPost);
-  const reopen = () =>
-    props.isModal ? change({ pollEditing: true }) : isAllowed() && props.onOpenChange?.(true);
+  const isEditorShown = props.isModal && pollEditing;
+  const isUnfinished = isPollUnfinished(settings);
+
+  function reopen(): void {
+    if (!isAllowed()) return;
+    change({ pollEditing: true });
+    if (!props.isModal) props.onOpenChange?.(true);
+  }
 
   return (
     <>
-      {props.isModal && pollEditing && (
+      {isEditorShown && (
         <PollEditor
           pollQuestion={pollQuestion}
           setPollQuestion={(text) => change({ pollQuestion: text })}
@@ -42,8 +50,13 @@ export function ComposerPoll({ composer }: { composer: Composer }) {
           }}
         />
       )}
-      {pollConfirmed && !pollEditing && (
-        <div className="flex items-center rounded-md bg-sky-tint text-sky-ink">
+      {(pollConfirmed || isUnfinished) && !isEditorShown && (
+        <div
+          className={cx(
+            'flex items-center rounded-md',
+            isUnfinished ? 'bg-amber-tint text-amber-ink' : 'bg-sky-tint text-sky-ink',
+          )}
+        >
           <button
             type="button"
             aria-label="Modifica sondaggio"
@@ -52,7 +65,11 @@ export function ComposerPoll({ composer }: { composer: Composer }) {
             onClick={reopen}
           >
             <PollIcon className="shrink-0" />
-            <span className="truncate">{pollQuestion}</span>
+            <span className="truncate">
+              {isUnfinished && 'Sondaggio da confermare'}
+              {isUnfinished && !isBlank(pollQuestion) && ': '}
+              {pollQuestion}
+            </span>
           </button>
           <IconButton
             icon={CloseIcon}

@@ -71,7 +71,7 @@ export function HomeComposerHost(props: HomeComposerHostProps) {
         {...composerIn('modal')}
         open={open && available}
         onRequestClose={guard.requestClose}
-        canClose={() => binding.canPublish('modal') && !binding.getSnapshot().busy}
+        canClose={() => binding.canPublish('modal')}
       />
       {storageLoading && !storageError && (
         <output className="sr-only">Verifica bozza salvata</output>

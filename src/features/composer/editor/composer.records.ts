@@ -60,11 +60,15 @@ export function completeLink(typed: string): string | null {
   throw composerError('Il link non è un indirizzo web valido. Correggilo o rimuovilo.');
 }
 
+/** Begun and not confirmed: it must not be left out of the post without a word. */
+export const isPollUnfinished = (settings: ComposerSettings) =>
+  settings.pollEditing ||
+  (!settings.pollConfirmed && ![settings.pollQuestion, ...settings.pollOptions].every(isBlank));
+
 function confirmedPoll(settings: ComposerSettings, edited?: EditedPost | null) {
-  const { pollEditing, pollConfirmed, pollQuestion, pollOptions } = settings;
-  // Its editor may be closed again by now, and the poll must not be left out without a word.
-  const isWritten = !pollConfirmed && ![pollQuestion, ...pollOptions].every(isBlank);
-  if (pollEditing || isWritten) throw composerError('Conferma il sondaggio prima di pubblicare.');
+  if (isPollUnfinished(settings)) {
+    throw composerError('Conferma il sondaggio prima di pubblicare.');
+  }
   const poll: PostPollQuestion | null = pollOf(settings);
   const token = pollVotesResetToken(edited, poll);
   if (token && settings.pollConsent !== token) {

@@ -21,6 +21,8 @@ const keepText =
 const uncertainText =
   ' Un invio non è ancora confermato: conserva la bozza per verificarlo, senza duplicarlo.';
 
+const sendingText = 'Invio della bozza in corso. Attendi un momento.';
+
 /** Asks whether to keep the draft before anything takes the person away from it. */
 export function useDraftExitGuard(binding: PostDraftBinding, options: DraftExitGuardOptions) {
   const { state, onExit = () => {}, page = false } = options;
@@ -39,7 +41,7 @@ export function useDraftExitGuard(binding: PostDraftBinding, options: DraftExitG
     if (answer === 'prompt' && !exitPending) waiting.current = proceed;
     // An empty draft is blocked while its vault does not answer, which must not trap anybody here.
     if (answer === 'closed' || (answer === 'blocked' && !hasContent)) proceed();
-    else if (answer === 'blocked') toast('Invio della bozza in corso. Attendi un momento.');
+    else if (answer === 'blocked') toast(sendingText);
     return answer !== 'unavailable';
   }
 
@@ -56,6 +58,12 @@ export function useDraftExitGuard(binding: PostDraftBinding, options: DraftExitG
   useHeldNavigation(state.available, (proceed, path) => {
     // The composer's page shows the same draft.
     if (!page && path?.split('?')[0] === '/CreaPost') return false;
+    if (binding.isPublishing()) {
+      if (path) binding.requestExit();
+      // Another profile has drafts of its own, and this one would be stopped halfway.
+      else toast(sendingText);
+      return !path;
+    }
     if (binding.getSnapshot().hasContent) return leave(proceed);
     // An empty editor closes with its page, or it would lie over that one at the return.
     if (isActive()) binding.requestExit();

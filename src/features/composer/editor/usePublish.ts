@@ -26,6 +26,7 @@ const texts = {
     'Il post è cambiato. La bozza è conservata: copia le tue modifiche, chiudi e riapri il post aggiornato.',
   editFailed: 'Salvataggio non riuscito. La bozza è conservata: riprova.',
   createFailed: 'Errore durante la pubblicazione. Riprova.',
+  createFailedElsewhere: 'Il post non risulta pubblicato. Lo ritrovi in Home, pronto da riprovare.',
 };
 
 /** A post begins as its author's own: whoever greets everybody must see that nobody reads it yet. */
@@ -111,9 +112,9 @@ export function usePublish(composer: Composer) {
       const text = isPostMentionUnavailableError(error)
         ? mentionGoneText
         : (sentenceOf(error) ?? (editPost ? texts.editFailed : texts.createFailed));
-      // Behind a hidden page this composer has gone, and the next one knows of no failure.
+      // Behind another page this composer has gone, and the next one knows of no failure.
       if (isShown.current) setError(text);
-      else toast.error(text);
+      else toast.error(editPost ? text : texts.createFailedElsewhere);
     }
   }
 

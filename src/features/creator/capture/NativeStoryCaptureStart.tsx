@@ -18,18 +18,18 @@ interface NativeStoryCaptureStartProps {
 /** The first step of a story in the phone's application: straight to its camera, if that is allowed. */
 export function NativeStoryCaptureStart(props: NativeStoryCaptureStartProps) {
   const [isOpening, setOpening] = useState(true);
+  const [isAllowed, setAllowed] = useState(false);
   const capture = useEffectEvent(() => props.onCapture('photo'));
-  // Whoever closes the camera leaves, unless a draft waits on this screen.
-  const cancel = useEffectEvent(() => (props.hasDraft ? setOpening(false) : props.onClose()));
 
   useEffect(() => {
     let isShown = true;
     async function openCamera(): Promise<void> {
       const { camera } = await checkCameraPermissions();
-      const outcome = isShown && camera === 'granted' ? await capture() : null;
       if (!isShown) return;
-      if (outcome?.status === 'cancelled') cancel();
-      else if (outcome?.status !== 'success') setOpening(false);
+      setAllowed(camera === 'granted');
+      const outcome = camera === 'granted' ? await capture() : null;
+      // Whoever closes the camera may want a video, or something of their gallery.
+      if (isShown && outcome?.status !== 'success') setOpening(false);
     }
     openCamera().catch(() => setOpening(false));
     return () => {
@@ -58,21 +58,26 @@ export function NativeStoryCaptureStart(props: NativeStoryCaptureStartProps) {
           Apertura fotocamera…
         </p>
       ) : (
-        <Choices {...props} />
+        <Choices {...props} isAllowed={isAllowed} />
       )}
     </div>
   );
 }
 
-function Choices({ onCapture, onOpenGallery }: NativeStoryCaptureStartProps) {
+function Choices(props: NativeStoryCaptureStartProps & { isAllowed: boolean }) {
+  const { onCapture, onOpenGallery, isAllowed } = props;
   return (
     <div className="flex max-w-sm flex-col items-center gap-3 px-8 text-center">
       <span className="grid size-18 place-items-center rounded-full bg-sky-tint text-sky-ink">
         <CameraIcon className="size-8" />
       </span>
-      <h1 className="text-xl font-bold">Autorizza e crea la Story</h1>
+      <h1 className="text-xl font-bold">
+        {isAllowed ? 'Crea la Story' : 'Autorizza e crea la Story'}
+      </h1>
       <p className="text-balance text-muted">
-        Scegli cosa vuoi creare: iOS richiederà soltanto il permesso necessario.
+        {isAllowed
+          ? 'Scegli cosa vuoi creare.'
+          : 'Scegli cosa vuoi creare: iOS richiederà soltanto il permesso necessario.'}
       </p>
       <div className="mt-4 grid w-full grid-cols-2 gap-3">
         <Button variant="filled" icon={CameraIcon} onClick={() => void onCapture('photo')}>

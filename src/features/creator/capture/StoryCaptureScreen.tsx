@@ -1,4 +1,4 @@
-import type { MouseEvent, Ref } from 'react';
+import type { Ref } from 'react';
 import { ViewerButton } from '#features/ephemeral/presentation/ViewerPanel.tsx';
 import { cx } from '#ui/cx.ts';
 import { BusyIcon, CameraIcon, CloseIcon, FlashIcon } from '#ui/icons.ts';
@@ -31,9 +31,9 @@ const flashModes = {
 } as const;
 
 const shutters = {
-  photo: { label: 'Scatta foto', caption: 'Foto', action: 'onCapturePhoto' },
-  video: { label: 'Registra video', caption: 'REC', action: 'onStartRecording' },
-  recording: { label: 'Stop', caption: 'Stop', action: 'onStopRecording' },
+  photo: { label: 'Scatta foto', caption: 'Foto' },
+  video: { label: 'Registra video', caption: 'REC' },
+  recording: { label: 'Stop', caption: 'Stop' },
 } as const;
 
 /** The first step of a story in a browser: the live picture and what takes it. */
@@ -42,12 +42,6 @@ export function StoryCaptureScreen(props: StoryCaptureScreenProps) {
   const { isFlipping, flip, swipe } = useCameraFlip(props.onFlip, isRecording);
   const isCovered = showTransitionCover || isFlipping;
   const look = isRecording ? 'recording' : captureMode;
-
-  function onShutter(event: MouseEvent): void {
-    event.preventDefault();
-    event.stopPropagation();
-    props[shutters[look].action]();
-  }
 
   return (
     <div data-swipe-ignore className="ql-ephemeral-frame dark text-white">
@@ -77,8 +71,10 @@ export function StoryCaptureScreen(props: StoryCaptureScreenProps) {
         <ShutterButton
           look={look}
           progress={progress}
-          aria-label={shutters[look].label}
-          onClick={onShutter}
+          label={shutters[look].label}
+          onPhoto={props.onCapturePhoto}
+          onStart={props.onStartRecording}
+          onStop={props.onStopRecording}
         />
         <span
           aria-hidden

@@ -26,6 +26,16 @@ import { reelLimits } from './reelVideo.records.ts';
 import { useReelPublishing } from './useReelPublishing.ts';
 import { useReelVideo } from './useReelVideo.ts';
 
+const leavingQuestions = {
+  idle: { title: 'Il Reel non è ancora pubblicato. Vuoi uscire?', confirm: 'Esci' },
+  uploading_video: {
+    title: 'Stiamo pubblicando il Reel. Vuoi uscire?',
+    text: 'La pubblicazione continua, e ti diciamo com’è andata.',
+    confirm: 'Esci',
+    cancel: 'Resta qui',
+    tone: 'sky',
+  },
+} as const;
 const publishLabels = { idle: 'Pubblica', uploading_video: 'Upload...', success: 'OK' };
 
 /** Film or choose a short video, give it a title and a price, publish it. */
@@ -43,11 +53,8 @@ export function FlashReelCreator({ runtime }: { runtime: ContentRuntime }) {
   const isRefused =
     isTooLong(fields.title, longestReelTitle) || amountFault(fields.priceText) !== undefined;
   // Nothing but this screen has the video that was filmed.
-  const isUnpublished = video !== null && state !== 'success';
-  useUnsavedPage(isUnpublished, {
-    title: 'Il Reel non è ancora pubblicato. Vuoi uscire?',
-    confirm: 'Esci',
-  });
+  const question = state === 'success' ? undefined : leavingQuestions[state];
+  useUnsavedPage(video !== null && question !== undefined, question);
   const preview = video && reelPreviewRecord(video.previewUrl, fields, author);
   const Viewer = runtime.media?.FlashReelViewer;
 

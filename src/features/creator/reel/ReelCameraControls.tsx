@@ -127,8 +127,9 @@ export function ReelRecordControls(props: ReelCameraProps) {
         <ShutterButton
           look={isRecording ? 'recording' : 'video'}
           progress={seconds / limit}
-          aria-label={isRecording ? 'Ferma registrazione' : 'Registra'}
-          onClick={isRecording ? camera.stopReelRecording : camera.startReelRecording}
+          label={isRecording ? 'Ferma registrazione' : 'Registra'}
+          onStart={camera.startReelRecording}
+          onStop={camera.stopReelRecording}
         />
         <ReelToolButton icon={NextIcon} label="Avanti" onClick={camera.closeReelCamera} />
       </div>

@@ -14,8 +14,12 @@ import type { ReelVideo } from './reelVideo.records.ts';
 export type PublishState = 'idle' | 'uploading_video' | 'success';
 
 const failureToast = 'reel-publish';
+const unconfirmed = 'Pubblicazione del Reel non confermata.';
 
-/** After a failure the same files are sent again, by which the creator knows what has arrived. */
+/**
+ * After a failure the same files are sent again, by which the creator knows what has arrived. Whoever
+ * has left meanwhile hears how it ended, and can still try again: nothing else has the video.
+ */
 export function useReelPublishing({ creator, mediaEnabled }: ContentRuntime) {
   const [state, setState] = useState<PublishState>('idle');
   const reel = useRef<ReelPublishInput>(null);
@@ -26,14 +30,21 @@ export function useReelPublishing({ creator, mediaEnabled }: ContentRuntime) {
     try {
       const { id, isEarlier } = await creator.publishReel(reel.current!);
       setState('success');
+      if (!isShown.current) toast.success('Reel pubblicato');
       if (isEarlier) toast('Il Reel era già stato pubblicato, con i dati di prima.');
       // Every list of Reels is read again on this.
       sendWindowEvent('flashReelLifecycleChanged', { action: 'published', reelId: id });
     } catch (error) {
+      if (!isShown.current) return offerAgain();
       if (isCutShort()) return;
       setState('idle');
-      if (isShown.current) toast.error(reelPublishErrorMessage(error), { id: failureToast });
+      toast.error(reelPublishErrorMessage(error), { id: failureToast });
     }
+  }
+
+  function offerAgain(): void {
+    const action = { label: 'Riprova', onClick: () => void publish() };
+    toast.error(unconfirmed, { duration: Infinity, closeButton: true, action });
   }
 
   function submitReel(video: ReelVideo | null, fields: ReelFields): void {

@@ -1,6 +1,5 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { useIsShown } from '#core/hooks/useIsShown.ts';
-import { useStable } from '#core/hooks/useStable.ts';
 import type { CaptureMode, FlashMode, NativeCaptureOutcome } from '../capture/capture.records.ts';
 import {
   captureNativePhoto,
@@ -29,8 +28,6 @@ interface StoryCaptureStepProps {
   /** There is something to see: the live picture, or why there is none. */
   onReady(): void;
   onClose(): void;
-  /** The phone's shell takes its camera away; the creator must be gone on return. */
-  onNativeCancel(): boolean;
 }
 
 export function StoryCaptureStep(props: StoryCaptureStepProps) {
@@ -72,15 +69,12 @@ function WebCapture({ editor, enabled, serverDraft, ...props }: StoryCaptureStep
   );
 }
 
+/** Whoever closes the phone's camera goes on in the creator. */
+const onCancel = () => false;
+
 function NativeCapture({ editor, serverDraft, onClose, ...props }: StoryCaptureStepProps) {
   useReady(true, props.onReady);
-  const hasDraft = serverDraft !== undefined;
   const isShown = useIsShown();
-
-  // The draft may have been read while the camera was open.
-  const { onCancel } = useStable({
-    onCancel: () => isShown.current && !hasDraft && props.onNativeCancel(),
-  });
 
   function refuse(message: string): NativeCaptureOutcome {
     if (isShown.current) alert(message);
@@ -118,7 +112,7 @@ function NativeCapture({ editor, serverDraft, onClose, ...props }: StoryCaptureS
 
   return (
     <NativeStoryCaptureStart
-      hasDraft={hasDraft}
+      hasDraft={serverDraft !== undefined}
       onOpenDrafts={props.onOpenDrafts}
       onClose={onClose}
       onCapture={capture}

@@ -5,7 +5,6 @@ import { isDocumentVisible } from '#core/page/windowEvents.ts';
 import type { ContentRuntime } from '#features/ephemeral/runtime/ephemeralRuntime.controller.ts';
 import { toast } from '#ui/overlays/toast.tsx';
 import { CreatorFullscreenShell, veilFadeMs } from '../stage/CreatorFullscreenShell.tsx';
-import type { StoryPublishChoices } from './story.records.ts';
 import { StoryCaptureStep } from './StoryCaptureStep.tsx';
 import { createStoryDrafts, type StoryDrafts } from './storyDrafts.controller.ts';
 import { StoryDraftsSheet } from './StoryDraftsSheet.tsx';
@@ -23,8 +22,6 @@ interface StoryCreatorProps {
   runtime: ContentRuntime;
   onClose(): void;
   onPublished(): Promise<void>;
-  /** Takes the creator off the screen before it returns. */
-  retireNativeOwner(): void;
 }
 
 const writingPauseMs = 2000;
@@ -43,13 +40,13 @@ export function StoryCreator({ runtime, onClose, ...props }: StoryCreatorProps) 
   const [isCameraSettled, setCameraSettled] = useState(false);
   const [showDrafts, setShowDrafts] = useState(false);
   const [closing, setClosing] = useState(false);
-  const [publication, setPublication] = useState<StoryPublishChoices | null>(null);
-  const { media, mode, overlays } = story;
+  const [isPublishing, setPublishing] = useState(false);
+  const { media, mode, overlays, choices } = story;
   useLocalWorkingCopy(lifetimeKey, story);
 
   function saveInBackground(): void {
     // A save beside a publication would change the draft under it.
-    if (!publication) draftStore.saveOrUpdateServerDraft().catch(() => {});
+    if (!isPublishing) draftStore.saveOrUpdateServerDraft().catch(() => {});
   }
   function smoothBackToCapture(): void {
     saveInBackground();
@@ -68,10 +65,10 @@ export function StoryCreator({ runtime, onClose, ...props }: StoryCreatorProps) 
 
   // A tab that is closed has no time left for an upload, so what was written is saved at each pause.
   useEffect(() => {
-    if (!foreground || overlays.length === 0) return undefined;
+    if (!foreground || (overlays.length === 0 && !choices.caption)) return undefined;
     const timer = setTimeout(() => keepDraft(), writingPauseMs);
     return () => clearTimeout(timer);
-  }, [foreground, overlays]);
+  }, [foreground, overlays, choices]);
 
   const online = useOnline();
   useEffect(() => {
@@ -94,16 +91,11 @@ export function StoryCreator({ runtime, onClose, ...props }: StoryCreatorProps) 
           onOpenDrafts={() => setShowDrafts(true)}
           onReady={() => setCameraSettled(true)}
           onClose={() => setClosing(true)}
-          onNativeCancel={() => {
-            props.retireNativeOwner();
-            onClose();
-            return true;
-          }}
         />
       )}
       <StoryEditStep
         {...{ story, editor, foreground }}
-        isPublishing={story.panel === 'publish' || publication !== null}
+        isPublishing={story.panel === 'publish' || isPublishing}
         onBack={smoothBackToCapture}
       />
       {showDrafts && (
@@ -121,29 +113,29 @@ export function StoryCreator({ runtime, onClose, ...props }: StoryCreatorProps) 
         <StoryPublishSheet
           media={media}
           story={story}
-          initial={draftStore.choicesOf(media)}
+          choose={editor.choose}
           saveDraft={draftStore.saveOrUpdateServerDraft}
           onSaved={editor.leaveAsDraft}
           onCancel={() => editor.showPanel(null)}
-          onConfirm={(choices) => {
+          onConfirm={() => {
             editor.showPanel(null);
-            setPublication(choices);
+            setPublishing(true);
           }}
         />
       )}
-      {media && publication && (
+      {media && isPublishing && (
         <StoryPublishDialog
           media={media}
           filterId={story.selectedFilter}
           isHere={runtime.mediaEnabled}
           publish={async () => {
-            const published = await draftStore.publish(story, publication);
+            const published = await draftStore.publish(story);
             editor.markPublished();
             return published;
           }}
           onSuccess={props.onPublished}
           onPublishedClose={onClose}
-          onClose={() => setPublication(null)}
+          onClose={() => setPublishing(false)}
         />
       )}
     </CreatorFullscreenShell>

@@ -1,6 +1,5 @@
 import { useQueryClient } from '@tanstack/react-query';
-import { useLayoutEffect, useRef, useState } from 'react';
-import { flushSync } from 'react-dom';
+import { useLayoutEffect, useRef } from 'react';
 import { useLocation } from 'react-router';
 import { refreshStoryListsAfterPublish } from '#features/ephemeral/lists/ephemeralLists.controller.ts';
 import { MediaWaiting, ViewerButton } from '#features/ephemeral/presentation/ViewerPanel.tsx';
@@ -37,7 +36,6 @@ export default function StoryCreatorPage() {
 function StoryCreatorRoute({ runtime }: { runtime: ContentRuntime }) {
   const exit = useCreatorExit();
   const queryClient = useQueryClient();
-  const [isRetired, setRetired] = useState(false);
   // A late close or publication must not take the person away from wherever they are by then.
   const mayLeave = useRef(false);
   useLayoutEffect(() => {
@@ -57,13 +55,5 @@ function StoryCreatorRoute({ runtime }: { runtime: ContentRuntime }) {
     leave();
   }
 
-  if (isRetired) return null;
-  return (
-    <StoryCreator
-      runtime={runtime}
-      onClose={leave}
-      onPublished={onPublished}
-      retireNativeOwner={() => flushSync(() => setRetired(true))}
-    />
-  );
+  return <StoryCreator runtime={runtime} onClose={leave} onPublished={onPublished} />;
 }

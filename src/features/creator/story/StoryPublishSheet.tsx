@@ -12,6 +12,8 @@ import { toast } from '#ui/overlays/toast.tsx';
 import { TwoLines } from '../music/StoryMusicPicker.tsx';
 import { PublishPreview, PublishProgressRing } from './PublishParts.tsx';
 import {
+  longestCaption,
+  longestHighlightName,
   type StoryComposition,
   storyLifetimes,
   type StoryMedia,
@@ -21,17 +23,14 @@ import {
 interface StoryPublishSheetProps {
   media: StoryMedia;
   story: StoryComposition;
-  /** Those of a publication that failed. */
-  initial?: StoryPublishChoices;
+  /** Changes what the story keeps, whatever becomes of this sheet. */
+  choose(change: Partial<StoryPublishChoices>): void;
   /** False if there was nothing to save. */
   saveDraft(): Promise<boolean>;
   onSaved(): void;
-  onConfirm(choices: StoryPublishChoices): void;
+  onConfirm(): void;
   onCancel(): void;
 }
-
-const longestCaption = 220;
-const longestName = 40;
 
 const audiences = [
   ['followers', 'Follower'],
@@ -57,18 +56,14 @@ function SavingCover() {
 }
 
 export function StoryPublishSheet(props: StoryPublishSheetProps) {
-  const { media, story, initial, onCancel } = props;
-  const [visibility, setVisibility] = useState(
-    initial?.visibility ?? { followers: true, recruiters: true },
-  );
-  const [lifetime, setLifetime] = useState(initial?.lifetime ?? '24h');
-  const [caption, setCaption] = useState(initial?.caption ?? '');
-  const [highlightName, setHighlightName] = useState(initial?.highlight_title ?? 'Vetrina');
+  const { media, story, choose, onCancel } = props;
+  const { visibility, lifetime, caption, highlight_title: highlightName } = story.choices;
   const [saving, setSaving] = useState(false);
   const track = findStoryTrack(story.audio.track_id);
   const isHighlight = lifetime === 'highlight';
   const isFit =
-    !isTooLong(caption, longestCaption) && !(isHighlight && isTooLong(highlightName, longestName));
+    !isTooLong(caption, longestCaption) &&
+    !(isHighlight && isTooLong(highlightName, longestHighlightName));
 
   async function saveDraft(): Promise<void> {
     setSaving(true);
@@ -83,21 +78,20 @@ export function StoryPublishSheet(props: StoryPublishSheetProps) {
     }
   }
 
-  function publish(): void {
-    if (tellOffline()) return;
-    const highlight_title = isHighlight ? highlightName.trim() || 'Vetrina' : null;
-    props.onConfirm({ visibility, lifetime, caption, highlight_title });
-  }
-
   const footer = (
     <>
       <Button variant="plain" disabled={saving} onClick={onCancel}>
         Indietro
       </Button>
-      <Button disabled={saving} onClick={saveDraft}>
+      <Button disabled={saving || !isFit} onClick={saveDraft}>
         Bozza
       </Button>
-      <Button variant="filled" className="grow" disabled={saving || !isFit} onClick={publish}>
+      <Button
+        variant="filled"
+        className="grow"
+        disabled={saving || !isFit}
+        onClick={() => tellOffline() || props.onConfirm()}
+      >
         Pubblica
       </Button>
     </>
@@ -133,7 +127,9 @@ export function StoryPublishSheet(props: StoryPublishSheetProps) {
               key={audience}
               icon={visibility[audience] ? CheckIcon : AddIcon}
               selected={visibility[audience]}
-              onClick={() => setVisibility({ ...visibility, [audience]: !visibility[audience] })}
+              onClick={() =>
+                choose({ visibility: { ...visibility, [audience]: !visibility[audience] } })
+              }
             >
               {label}
             </Chip>
@@ -147,7 +143,7 @@ export function StoryPublishSheet(props: StoryPublishSheetProps) {
               type="button"
               aria-pressed={key === lifetime}
               className="ql-press rounded-lg border border-transparent bg-sunken px-3 py-2.5 aria-pressed:border-accent aria-pressed:bg-sky-tint"
-              onClick={() => setLifetime(key)}
+              onClick={() => choose({ lifetime: key })}
             >
               <TwoLines title={title} text={text} />
             </button>
@@ -160,15 +156,15 @@ export function StoryPublishSheet(props: StoryPublishSheetProps) {
           maxLength={longestCaption}
           hint={`${caption.length}/${longestCaption} caratteri`}
           value={caption}
-          onChange={({ target }) => setCaption(target.value)}
+          onChange={({ target }) => choose({ caption: target.value })}
         />
         {isHighlight && (
           <Field
             label="Nome vetrina"
             placeholder="Es. Portfolio, lavori, esperienze..."
-            maxLength={longestName}
+            maxLength={longestHighlightName}
             value={highlightName}
-            onChange={({ target }) => setHighlightName(target.value)}
+            onChange={({ target }) => choose({ highlight_title: target.value })}
           />
         )}
       </div>

@@ -6,11 +6,10 @@ import { toLegacyStoryRecord } from '#features/ephemeral/adapter/content.records
 import type { EphemeralCreator } from '#features/ephemeral/adapter/creator.controller.ts';
 import type { SavedRow } from '#features/ephemeral/adapter/creator.records.ts';
 import {
-  presentationOf,
+  contentOf,
   type StoryComposition,
   type StoryDraftRecord,
   type StoryMedia,
-  type StoryPublishChoices,
   toDraftInput,
 } from './story.records.ts';
 import type { StoryEditor } from './storyEditor.controller.ts';
@@ -23,8 +22,6 @@ interface Saved {
   digest?: string;
   /** A save that may have arrived. Until it is repeated, the creator refuses any other. */
   unconfirmed?: StoryComposition;
-  /** Of the last publication, which may have arrived although it failed. */
-  choices?: StoryPublishChoices;
 }
 
 /** The draft was changed, published or deleted on another device. */
@@ -35,7 +32,7 @@ const inputOf = (story: StoryComposition, { copy }: Saved) => {
   return copy ? { ...input, media: { ...input.media, blob: copy } } : input;
 };
 
-const digestOf = (story: StoryComposition) => JSON.stringify(presentationOf(story));
+const digestOf = (story: StoryComposition) => JSON.stringify(contentOf(story));
 
 /** The drafts of the acting profile, and the way of the editor's story into and out of them. */
 export function createStoryDrafts(creator: EphemeralCreator, editor: StoryEditor) {
@@ -132,21 +129,19 @@ export function createStoryDrafts(creator: EphemeralCreator, editor: StoryEditor
     saveOrUpdateServerDraft,
     resume,
     cancelResume: resuming.retire,
-    choicesOf: (media: StoryMedia) => savedByMedia.get(media)?.choices,
     async deleteDraft(id: string) {
       await creator.deleteStoryDraft(id);
       listing.retire();
       patch({ drafts: getSnapshot().drafts.filter((draft) => draft.id !== id) });
     },
-    /** Saves by the same way as ever: after a failure at either step the story can still change. */
-    publish: (story: StoryComposition, choices: StoryPublishChoices) =>
+    /**
+     * Saves by the same way as ever: after a failure at either step the story can still change. The
+     * creator repeats an earlier publication only as it was, and saving a change tells whether it arrived.
+     */
+    publish: (story: StoryComposition) =>
       inTurn(story, async (saved) => {
-        // The creator repeats an earlier publication only as it was. Saving tells whether it arrived.
-        const isOther = JSON.stringify(saved.choices) !== JSON.stringify(choices);
-        if (saved.choices && isOther) saved.digest = undefined;
-        saved.choices = choices;
         await write(story, saved);
-        const input = { ...inputOf(story, saved), ...choices, native_draft: saved.draft };
+        const input = { ...inputOf(story, saved), native_draft: saved.draft };
         try {
           return await creator.publishStory(input, { isSaved: true });
         } catch (error) {

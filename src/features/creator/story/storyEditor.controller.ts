@@ -13,9 +13,11 @@ import {
   toEditorOverlay,
 } from '../stage/overlays.records.ts';
 import {
+  choicesOfDraft,
   emptyStory,
   type StoryComposition,
   type StoryDraftRecord,
+  type StoryPublishChoices,
   storyVideoMaxBytes,
   storyVideoMaxSeconds,
 } from './story.records.ts';
@@ -111,7 +113,8 @@ export function createStoryEditor(creator: MediaPickerOptions['creator']) {
       if (!isWanted()) return;
       const { audio, filter_id: selectedFilter } = draft;
       const overlays = draft.overlays.map(toEditorOverlay);
-      restart({ ...pickedMedia(), overlays, audio, selectedFilter, mode: 'edit' });
+      const choices = choicesOfDraft(draft);
+      restart({ ...pickedMedia(), overlays, audio, selectedFilter, choices, mode: 'edit' });
     },
     discardAndBackToCamera() {
       restart();
@@ -126,6 +129,8 @@ export function createStoryEditor(creator: MediaPickerOptions['creator']) {
       patch({ selectedFilter }),
     changeAudio: (change: Partial<StoryComposition['audio']>) =>
       patch({ audio: { ...getSnapshot().audio, ...change } }),
+    choose: (change: Partial<StoryPublishChoices>) =>
+      patch({ choices: { ...getSnapshot().choices, ...change } }),
 
     select: (selectedId: string | null) => patch({ selectedId }),
     setBin: (bin: BinState) => patch({ bin }),
