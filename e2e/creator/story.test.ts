@@ -164,6 +164,9 @@ test('caption, duration and the name of the highlight stay with the story and it
   await page.getByRole('button', { name: 'In vetrina' }).click();
   await name.fill('Forno');
   await page.getByRole('dialog').getByRole('button', { name: 'Indietro' }).click();
+  const below = (await page.locator('.ql-ephemeral-caption').boundingBox())!;
+  const picture = (await stage(page).boundingBox())!;
+  expect(below.y).toBeGreaterThanOrEqual(picture.y + picture.height);
   const expectKept = async () => {
     await press(page, 'Avanti');
     await expect(caption).toHaveValue('Pane di segale');

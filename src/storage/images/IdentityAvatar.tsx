@@ -30,12 +30,14 @@ export function AvatarImage(props: AvatarImageProps) {
   const { url, status } = useIdentityImageUrl(identity, src);
   const image = safeAvatarUrl(url);
   const awaited = status === 'error' ? status : 'pending';
+  const { type, asset } = identityImageTarget(identity);
   return (
     <Avatar
       {...avatar}
+      type={avatar.type ?? type}
       name={name}
       image={image}
-      awaited={identityImageTarget(identity).asset ? awaited : null}
+      awaited={asset ? awaited : null}
       label={label}
     />
   );

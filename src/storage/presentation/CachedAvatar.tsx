@@ -1,3 +1,4 @@
+import { cx } from '#ui/cx.ts';
 import { PersonIcon } from '#ui/icons.ts';
 import { initials } from '#ui/marks/initials.ts';
 
@@ -5,12 +6,13 @@ interface CachedAvatarProps {
   name: string;
   /** An address of this device; anything else would have to be loaded first. */
   image: string | undefined;
+  type: string | null | undefined;
   /** In pixels; without it the picture fills the bubble of a story, which may grow with the text. */
   size?: number;
 }
 
 /** The decoded picture at once, without the fade of one that arrives. */
-export function CachedAvatar({ name, image, size }: CachedAvatarProps) {
+export function CachedAvatar({ name, image, type, size }: CachedAvatarProps) {
   return (
     <span
       className="ql-avatar shrink-0"
@@ -21,7 +23,15 @@ export function CachedAvatar({ name, image, size }: CachedAvatarProps) {
       }}
     >
       {image?.startsWith('blob:') ? (
-        <img src={image} alt="" decoding="sync" className="size-full object-cover" />
+        <img
+          src={image}
+          alt=""
+          decoding="sync"
+          className={cx(
+            'size-full',
+            type === 'company' ? 'bg-white object-contain' : 'object-cover',
+          )}
+        />
       ) : (
         initials(name, 1) || <PersonIcon className="size-[42%]" />
       )}

@@ -12,7 +12,7 @@ export interface AvatarProps extends Omit<ComponentProps<'span'>, 'children'> {
   awaited?: 'pending' | 'error' | null;
   /** Width in pixels: 28 in a message, 40 in a post, 54 in a list of chats. */
   size?: number;
-  /** Stands in where there is neither picture nor name. */
+  /** A company's logo is shown whole, a portrait fills the circle. */
   type?: string | null;
   initialsLimit?: 1 | 2;
   online?: boolean;
@@ -96,7 +96,8 @@ export function Avatar({
             data-ready={arrived}
             // What is on the device is there at once: to fade in would look like loading.
             className={cx(
-              'absolute inset-0 size-full object-cover',
+              'absolute inset-0 size-full',
+              type === 'company' ? 'bg-white object-contain' : 'object-cover',
               !isHere(image) && 'ql-picture',
             )}
             onLoad={({ currentTarget }) => void arrive(currentTarget)}

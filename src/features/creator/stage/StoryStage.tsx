@@ -1,4 +1,5 @@
 import { type RefObject, useEffect, useRef, useState } from 'react';
+import { StoryCaption } from '#features/ephemeral/presentation/StoryCaption.tsx';
 import { storyMediaStyle } from '#features/ephemeral/presentation/storyFilters.records.ts';
 import { ViewerButton } from '#features/ephemeral/presentation/ViewerPanel.tsx';
 import { SoundOffIcon, SoundOnIcon } from '#ui/icons.ts';
@@ -12,6 +13,7 @@ interface StoryStageProps {
   mediaRef: RefObject<StageMediaElement | null>;
   filterId: string;
   scale: number;
+  caption: string;
   overlays: readonly EditorOverlay[];
   selectedId: string | null;
   bin: BinState;
@@ -54,45 +56,55 @@ export function StoryStage(props: StoryStageProps) {
     onError: props.onMediaError,
   };
   return (
-    <div
-      ref={stage}
-      data-story-stage
-      className="ql-creator-stage"
-      onPointerDown={({ isPrimary }) => isPrimary && actions.select(null)}
-    >
-      {isVideo ? (
-        // oxlint-disable-next-line jsx-a11y/media-has-caption
-        <video {...picture} muted={muted} loop playsInline preload="auto" disablePictureInPicture />
-      ) : (
-        <img {...picture} alt="story" draggable={false} />
-      )}
-      <div className="ql-creator-stage-shade" />
-      {(['text', 'sticker'] as const).map((type) => (
-        <div key={type} className="ql-creator-layer">
-          {overlays
-            .filter((overlay) => overlay.type === type)
-            .map((overlay) => (
-              <OverlayView
-                key={overlay.id}
-                {...{ overlay, actions }}
-                selected={overlay.id === selectedId}
-              />
-            ))}
-        </div>
-      ))}
-      {isVideo && (
-        <ViewerButton
-          icon={muted ? SoundOffIcon : SoundOnIcon}
-          label={muted ? 'Attiva audio video' : 'Disattiva audio video'}
-          className="ql-creator-sound"
-          onPointerDown={(event) => event.stopPropagation()}
-          onClick={() => {
-            setMuted(!muted);
-            if (muted) mediaRef.current?.play().catch(() => {});
-          }}
-        />
-      )}
-      <OverlayTrashZone bin={props.bin} />
+    <div className="absolute inset-0 flex flex-col">
+      <div
+        ref={stage}
+        data-story-stage
+        className="ql-creator-stage"
+        onPointerDown={({ isPrimary }) => isPrimary && actions.select(null)}
+      >
+        {isVideo ? (
+          // oxlint-disable-next-line jsx-a11y/media-has-caption
+          <video
+            {...picture}
+            muted={muted}
+            loop
+            playsInline
+            preload="auto"
+            disablePictureInPicture
+          />
+        ) : (
+          <img {...picture} alt="story" draggable={false} />
+        )}
+        <div className="ql-creator-stage-shade" />
+        {(['text', 'sticker'] as const).map((type) => (
+          <div key={type} className="ql-creator-layer">
+            {overlays
+              .filter((overlay) => overlay.type === type)
+              .map((overlay) => (
+                <OverlayView
+                  key={overlay.id}
+                  {...{ overlay, actions }}
+                  selected={overlay.id === selectedId}
+                />
+              ))}
+          </div>
+        ))}
+        {isVideo && (
+          <ViewerButton
+            icon={muted ? SoundOffIcon : SoundOnIcon}
+            label={muted ? 'Attiva audio video' : 'Disattiva audio video'}
+            className="ql-creator-sound"
+            onPointerDown={(event) => event.stopPropagation()}
+            onClick={() => {
+              setMuted(!muted);
+              if (muted) mediaRef.current?.play().catch(() => {});
+            }}
+          />
+        )}
+        <OverlayTrashZone bin={props.bin} />
+      </div>
+      <StoryCaption>{props.caption}</StoryCaption>
     </div>
   );
 }

@@ -46,6 +46,7 @@ export function StoryEditStep(props: StoryEditStepProps) {
             {...{ media, mediaRef, selectedId, bin }}
             filterId={story.selectedFilter}
             scale={story.mediaTransform.scale}
+            caption={story.choices.caption}
             overlays={overlays.filter(({ id }) => id !== editingId)}
             playing={foreground && !isPublishing}
             actions={editor}

@@ -3,6 +3,7 @@ import { useMediaSource } from '#core/hooks/useMediaSource.ts';
 import { isPageSeen } from '#core/page/windowEvents.ts';
 import type { Story } from '../adapter/content.records.ts';
 import { PublishedStoryOverlays } from '../presentation/PublishedStoryOverlays.tsx';
+import { StoryCaption } from '../presentation/StoryCaption.tsx';
 import { storyMediaStyle } from '../presentation/storyFilters.records.ts';
 import { MediaFailure, MediaWaiting } from '../presentation/ViewerPanel.tsx';
 import { useEphemeralMediaUrl } from '../runtime/useEphemeralMediaUrl.ts';
@@ -74,34 +75,37 @@ export function StorySlide(props: StorySlideProps) {
   const style = storyMediaStyle(story.filter_id, story.media_transform.scale);
   return (
     <div className="ql-ephemeral-slide" data-type={type}>
-      {url &&
-        (type === 'video' ? (
-          <StoryVideo
-            {...{ url, renew, style, isStalled }}
-            getSecondsPlayed={() => (progress.current * displayMs) / 1000}
-            onStalled={setStalled}
-            onLoaded={setLoaded}
-            onMeasured={setVideoSeconds}
-            onEnded={() => isPlaying && setEnded(true)}
-          />
+      <div className="relative min-h-0 grow overflow-hidden">
+        {url &&
+          (type === 'video' ? (
+            <StoryVideo
+              {...{ url, renew, style, isStalled }}
+              getSecondsPlayed={() => (progress.current * displayMs) / 1000}
+              onStalled={setStalled}
+              onLoaded={setLoaded}
+              onMeasured={setVideoSeconds}
+              onEnded={() => isPlaying && setEnded(true)}
+            />
+          ) : (
+            <img
+              src={url}
+              alt="Story"
+              draggable={false}
+              className="size-full object-cover"
+              style={style}
+              onLoad={() => setLoaded(true)}
+              onError={onError}
+            />
+          ))}
+        <div className="ql-ephemeral-shade" />
+        {hasLoaded && <PublishedStoryOverlays overlays={story.overlays} />}
+        {failed ? (
+          <MediaFailure isGone={isGone} onRetry={() => void renew()} />
         ) : (
-          <img
-            src={url}
-            alt="Story"
-            draggable={false}
-            className="size-full object-cover"
-            style={style}
-            onLoad={() => setLoaded(true)}
-            onError={onError}
-          />
-        ))}
-      <div className="ql-ephemeral-shade" />
-      {hasLoaded && <PublishedStoryOverlays overlays={story.overlays} />}
-      {failed ? (
-        <MediaFailure isGone={isGone} onRetry={() => void renew()} />
-      ) : (
-        !hasLoaded && !(url && type === 'video') && <MediaWaiting />
-      )}
+          !hasLoaded && !(url && type === 'video') && <MediaWaiting />
+        )}
+      </div>
+      <StoryCaption>{story.caption}</StoryCaption>
     </div>
   );
 }

@@ -112,14 +112,7 @@ function StoryPlayer(props: Props & { groups: StoryGroups; registered: Set<strin
             active={isPlaying && shownId === story.id}
           />
         </header>
-        <footer className="ql-safe-bottom pointer-events-none absolute inset-x-0 bottom-0 flex flex-col gap-3 px-3">
-          {story.caption && (
-            <p className="rounded-lg bg-black/45 px-4 py-3">
-              <span className="line-clamp-12 wrap-anywhere whitespace-pre-line">
-                {story.caption}
-              </span>
-            </p>
-          )}
+        <footer className="ql-safe-bottom pointer-events-none absolute inset-x-0 bottom-0 flex flex-col px-3">
           {story.can_edit ? (
             <StoryInsights
               key={story.id}

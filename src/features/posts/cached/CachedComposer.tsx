@@ -13,7 +13,7 @@ import {
 import { ComposerContainer } from '../home/HomeLayout.tsx';
 
 interface CachedComposerProps {
-  composer: { name: string };
+  composer: { name: string; contextType?: string };
   images?: ReadonlyMap<string, string>;
   /** The live Home shows it too, with the live picture, until its composer is there. */
   avatar?: ReactNode;
@@ -31,7 +31,12 @@ export function CachedComposer(props: CachedComposerProps) {
         <div className="px-3.5 pt-2 pb-3">
           <div className="ql-composer-head">
             {avatar ?? (
-              <CachedAvatar name={composer.name} image={images?.get('frame:composer')} size={36} />
+              <CachedAvatar
+                name={composer.name}
+                image={images?.get('frame:composer')}
+                type={composer.contextType}
+                size={36}
+              />
             )}
             <span className="truncate font-semibold">{composer.name}</span>
             <span

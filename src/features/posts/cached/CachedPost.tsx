@@ -36,7 +36,12 @@ export function CachedPost({ post, images }: CachedPostProps) {
     <div data-post-layout="immersive" className="-mx-2.5">
       <article className="ql-post-card">
         <header className="ql-post-header">
-          <CachedAvatar name={author.name} image={images.get(avatarName(author))} size={44} />
+          <CachedAvatar
+            name={author.name}
+            image={images.get(avatarName(author))}
+            type={author.context_type}
+            size={44}
+          />
           <div className="min-w-0 grow">
             <p className="truncate font-semibold">{author.name || 'Profilo'}</p>
             <p className="flex items-center text-xs text-muted">

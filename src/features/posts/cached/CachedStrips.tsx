@@ -66,7 +66,11 @@ function StoriesRail({ rail, images }: RailProps<AgedHomeFrame['stories']>) {
           label={own ? 'La tua' : author.name}
           unseen={unseen}
         >
-          <CachedAvatar name={author.name} image={images.get(storyImageName(author))} />
+          <CachedAvatar
+            name={author.name}
+            image={images.get(storyImageName(author))}
+            type={author.contextType}
+          />
         </StoryBubble>
       ))}
     </StoryRow>
@@ -108,6 +112,7 @@ function ReelsRail({ rail, images }: RailProps<AgedHomeFrame['reels']>) {
               <CachedAvatar
                 name={author.name}
                 image={images.get(`frame:reel-author:${id}`)}
+                type={author.contextType}
                 size={24}
               />
             }

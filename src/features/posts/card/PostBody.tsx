@@ -1,6 +1,6 @@
 import { PostPoll } from '../polls/PostPoll.tsx';
 import { RepostFrame } from '../interactions/RepostFrame.tsx';
-import { MentionLinkedText, PostLinkLine, PostLocationLine } from './pieces.tsx';
+import { PostLinkLine, PostLocationLine } from './pieces.tsx';
 import { PostActivityRow } from './PostActivityRow.tsx';
 import { PostPictures } from './PostPictures.tsx';
 import { PostTextPreview } from './PostText.tsx';
@@ -27,13 +27,15 @@ export function PostBody({ card, isBusy }: PostBodyProps) {
             immersiveMedia={Boolean(original.media?.length)}
             onClick={open && (() => open(original))}
           >
-            <p className="whitespace-pre-line">
-              <MentionLinkedText
-                content={original.content}
-                mentions={original.mentions}
-                onMentionOpen={openMention}
-              />
-            </p>
+            <PostTextPreview
+              mentions={original.mentions}
+              collapsed={textPreview}
+              disabled={isBusy}
+              onOpen={open && (() => open(original))}
+              onMentionOpen={openMention}
+            >
+              {original.content}
+            </PostTextPreview>
             <Additions card={card} post={original} />
           </RepostFrame>
         ) : (

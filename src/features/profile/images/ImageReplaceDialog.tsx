@@ -5,6 +5,7 @@ import type { Acting } from '#core/identity/actingScope.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { IconButton } from '#ui/commands/IconButton.tsx';
 import { CloseIcon } from '#ui/icons.ts';
+import { Avatar } from '#ui/marks/Avatar.tsx';
 import { Dialog } from '#ui/overlays/Dialog.tsx';
 import { toast } from '#ui/overlays/toast.tsx';
 import { Picture } from '#ui/surfaces/Picture.tsx';
@@ -41,6 +42,7 @@ interface ImageReplaceDialogProps {
 }
 
 const description = 'Controlla l’anteprima prima di confermare.';
+const previewName = 'Anteprima della nuova immagine';
 
 /** Confirms a new portrait, logo or cover. Mounted while a file is chosen. */
 export function ImageReplaceDialog(props: ImageReplaceDialogProps) {
@@ -129,13 +131,20 @@ export function ImageReplaceDialog(props: ImageReplaceDialogProps) {
         </>
       }
     >
-      <Picture
-        whole
-        src={url}
-        alt="Anteprima della nuova immagine"
-        ratio={purpose === 'cover' ? 16 / 9 : 1}
-        className="rounded-lg"
-      />
+      {purpose === 'cover' ? (
+        <Picture whole src={url} alt={previewName} ratio={16 / 9} className="rounded-lg" />
+      ) : (
+        // As everybody will see it.
+        <div className="flex justify-center">
+          <Avatar
+            name=""
+            image={url}
+            type={purpose === 'logo' ? 'company' : 'worker'}
+            size={240}
+            label={previewName}
+          />
+        </div>
+      )}
     </Dialog>
   );
 }
