@@ -5,13 +5,14 @@ export const maxQueryLength = 160;
 
 /** Whoever writes a whole question means its other words. */
 const fillers = new Set(
-  'a come del devo di faccio fare ho i il in la lo mi mia mio per posso si un una voglio vorrei'.split(
-    ' ',
-  ),
+  (
+    'a al alla all come da dal dalla dall del della dell devo di dove faccio fare gli ho i il in l la ' +
+    'le lo mi mia mie miei mio nel nella nell non per posso qualcuno si un una uno voglio vorrei'
+  ).split(' '),
 );
 
 function meantBy(query: string): string {
-  const words = plain(query).split(/[ ?!.,]+/);
+  const words = plain(query).split(/[ ?!.,']+/);
   return words.filter((word) => !fillers.has(word)).join(' ') || query;
 }
 

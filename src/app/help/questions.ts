@@ -75,7 +75,7 @@ export const helpQuestions: readonly HelpQuestion[] = [
     answer:
       'In Impostazioni apri “I tuoi dati” e tocca “Verifica prima di eliminare”. Se nulla lo impedisce, scrivi ELIMINA e conferma. L’eliminazione è definitiva.',
     words:
-      'eliminare cancellare cancello chiudere chiudo disattivare rimuovere disiscrivermi profilo iscrizione',
+      'eliminare eliminarmi cancellare cancellarmi cancello chiudere chiudo annullare disattivare rimuovere disiscrivermi profilo iscrizione app',
     links: [{ label: 'Apri Elimina account', to: settingsPath('data', 'erasure') }],
   },
   {
@@ -139,7 +139,7 @@ export const helpQuestions: readonly HelpQuestion[] = [
     question: 'L’app paga il lavoro o firma il contratto?',
     answer:
       'No, un accordo registra i termini scelti dalle due parti. Pagamento e firma del contratto avvengono fuori dall’app.',
-    words: 'pagamento pagato pagare soldi stipendio compenso iban fattura accordi',
+    words: 'firmare pagamento pagato pagare soldi stipendio compenso iban fattura accordi',
     links: [{ label: 'Apri gli accordi', to: '/Accordi' }],
   },
   {
@@ -236,7 +236,8 @@ export const helpQuestions: readonly HelpQuestion[] = [
     question: 'Le preferenze dell’app attivano le notifiche del dispositivo?',
     answer:
       'No, in “Notifiche e dispositivo” scegli quali avvisi vuoi ricevere. Il permesso di mostrarli si concede nelle impostazioni del dispositivo.',
-    words: 'disattivare silenziare spegnere avvisi push email troppe',
+    words:
+      'attivare disattivare silenziare spegnere arrivano arriva ricevo ricevere avvisi push email troppe',
     links: [{ label: 'Apri Notifiche e dispositivo', to: settingsPath('notifications') }],
   },
   {
