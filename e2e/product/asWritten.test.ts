@@ -42,7 +42,8 @@ test('a benefit with a comma stays one, and more than twenty are refused', async
     const [row] = world.backend.db.all<{ statement: string }>(sql, companyId);
     return JSON.parse(row!.statement) as object;
   };
-  await benefits.fill('Buoni pasto da 8,50 euro\nMensa');
+  // As it comes from a document.
+  await benefits.fill('•\tBuoni pasto da 8,50 euro\n- Mensa');
   await stages.fill('Colloquio, anche online\n'.repeat(21));
   await expect(stages).toHaveAccessibleDescription('Sono 21 voci: tienine al massimo 20.');
   await expect(button('Salva bozza')).toBeDisabled();

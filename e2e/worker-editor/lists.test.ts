@@ -11,6 +11,7 @@ import {
   recordCalls,
   setOffline,
   test,
+  untilKept,
 } from '../harness/index.ts';
 import { chooseSection, openTool, ownProfile, sheet, sheetButton } from './ownProfile.ts';
 
@@ -111,6 +112,29 @@ test('whoever leaves while a diploma is on its way hears that it was not saved, 
   await sheetButton(page, 'Salva e chiudi').click();
   await expect(sheet(page)).toBeHidden();
   await expect(page.getByRole('button', { name: 'Apri documenti (1)' })).toBeVisible();
+});
+
+test('what was written about a project outlives the application, also with a new picture', async ({
+  world,
+}) => {
+  const first = await world.visit({ as: 'sara', path: ownProfile });
+  await openList(first, 'Portfolio');
+  const project = await addItem(first);
+  await project.getByLabel('Titolo').fill('Pane di grani antichi');
+  await attach(project, 'Carica immagine', photo);
+  await untilKept(first, undefined, () => project.getByLabel('Descrizione').fill('Tre farine'));
+
+  const page = await first.context().newPage();
+  await first.close();
+  await page.goto(ownProfile);
+  await openList(page, 'Portfolio');
+  const found = sheet(page).getByRole('listitem').last();
+  await expect(found.getByLabel('Titolo')).toHaveValue('Pane di grani antichi');
+  await expect(found.getByLabel('Descrizione')).toHaveValue('Tre farine');
+  await attach(found, 'Carica immagine', photo);
+  await sheetButton(page, 'Salva e chiudi').click();
+  await expect(sheet(page)).toBeHidden();
+  expect(world.backend.db.all(uploads)).toHaveLength(1);
 });
 
 test('a new portrait: a text named .jpg is refused, and no failure traps the dialog', async ({

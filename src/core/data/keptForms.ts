@@ -24,6 +24,16 @@ const changes = createListeners<void>('form');
 let typist: Typist | null = null;
 let isSignedIn = false;
 
+/** Lays older edits under newer ones. A `text` that was begun anew meanwhile goes on below the old one. */
+function layUnder(older: Edits, newer: Edits = {}): Edits {
+  const begun = (edits: Edits) =>
+    typeof edits.text?.typed === 'string' && !edits.text.over ? edits.text.typed : '';
+  const texts = [begun(older), begun(newer)];
+  const areTwo = texts.every(Boolean) && texts[0] !== texts[1];
+  const edits = { ...older, ...newer };
+  return areTwo ? { ...edits, text: { typed: texts.join('\n'), over: '' } } : edits;
+}
+
 /**
  * The open forms, by key. They live outside React, so that no loading view, error view or remount
  * can take typed text with it. `storage/drafts/typedTexts.ts` keeps a copy on the device.
@@ -63,7 +73,7 @@ export const keptForms = Object.freeze({
   restore(kept: readonly (readonly [string, Edits])[]) {
     for (const [key, edits] of kept) {
       if (!forms.has(key)) resting.add(key);
-      forms.set(key, { ...edits, ...forms.get(key) });
+      forms.set(key, layUnder(edits, forms.get(key)));
     }
     if (kept.length > 0) changes.tell();
   },

@@ -15,8 +15,11 @@ export const splitWords = (text: string): string[] =>
 export const joinLines = (entries: readonly string[]): string =>
   entries.map((entry) => entry.replace(/\s*\n\s*/g, ' ')).join('\n');
 
+/** Before the entries of a list that comes from a document. */
+const bullet = /^\s*[•·▪◦●○‣\uf0b7*–—-]\s+/;
+
 export const splitLines = (text: string): string[] =>
-  text.split('\n').flatMap((entry) => entry.trim() || []);
+  text.split('\n').flatMap((entry) => entry.replace(bullet, '').trim() || []);
 
 export interface ListLimits {
   /** Entries. */

@@ -1,6 +1,11 @@
 /** Digits that a number has at least when it can be called from anywhere in Italy. */
 const shortestNumber = 6;
-const numberEnds = /[/,;|+\n]|\s[-–—]\s|\p{L}+/u;
+const numberEnds = /[/,;|+&•·\n]|\s[-–—]\s|\p{L}+/u;
+
+function longestNumber(text: string): number {
+  if (/^\D*\+\s*39/.test(text)) return 13;
+  return /^\D*(?:\+|00)/.test(text) ? 15 : 11;
+}
 
 /**
  * Dials what somebody wrote as a phone number. Of several only the first: "011 000142 / 347 0001420"
@@ -8,9 +13,14 @@ const numberEnds = /[/,;|+\n]|\s[-–—]\s|\p{L}+/u;
  */
 export function phoneLink(written: string | null | undefined): string | null {
   const text = written?.trim() ?? '';
+  const longest = longestNumber(text);
   let digits = '';
   for (const piece of text.split(numberEnds)) {
-    digits += piece.replace(/\D/g, '');
+    // Between two numbers there may be a mere blank, as within one.
+    for (const group of piece.match(/\d+/g) ?? []) {
+      if (digits.length >= shortestNumber && digits.length + group.length > longest) break;
+      digits += group;
+    }
     if (digits.replace(/^(?:00)?39/, '').length >= shortestNumber) break;
   }
   const isInternational = /^[^\d+]*\+/.test(text);

@@ -117,7 +117,7 @@ describe('typed text', () => {
     expect(new Set(found)).toEqual(new Set(['Uno', 'Due']));
   });
 
-  it('is kept without what cannot be written, and never laid over newer words', async () => {
+  it('is kept without what cannot be written, and goes before newer words', async () => {
     const first = await openPage();
     const file = new File(['x'], 'x.png');
     first.keptForms.set('chat', { text: edit('Ecco'), attachment: edit({ file }) });
@@ -129,6 +129,9 @@ describe('typed text', () => {
     expect(later.keptForms.entries().map(([key]) => key)).toEqual(['chat']);
     expect(later.keptForms.get('chat')).toEqual({ text: edit('Ecco') });
     later.keptForms.restore([['chat', { text: edit('Vecchio'), sent: edit('Vecchio') }]]);
-    expect(later.keptForms.get('chat')).toEqual({ text: edit('Ecco'), sent: edit('Vecchio') });
+    expect(later.keptForms.get('chat')).toEqual({
+      text: edit('Vecchio\nEcco'),
+      sent: edit('Vecchio'),
+    });
   });
 });

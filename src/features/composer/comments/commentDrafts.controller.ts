@@ -22,9 +22,10 @@ const blank: CommentDraft = { clientId: '', text: '', mentions: [], replyTo: nul
 /** What was typed and not sent. It outlives a closed sheet, a page that was left, and the application. */
 export const commentFormKey = (key: string) => `comment ${key}`;
 
-export const commentDraftFrom = ({ words, image }: Edits = {}): CommentDraft => ({
+export const commentDraftFrom = ({ words, text, image }: Edits = {}): CommentDraft => ({
   ...blank,
   ...(words?.typed as Words | undefined),
+  ...(text && { text: String(text.typed) }),
   image: (image?.typed as PostMediaDraft | undefined) ?? null,
 });
 
@@ -35,9 +36,13 @@ export function writeCommentDraft(key: string, change: Partial<CommentDraft>): v
   const next = { ...commentDraftOf(key), clientId: crypto.randomUUID(), ...change };
   const { image, ...words } = next;
   if (!words.text && !image && !words.replyTo) return keptForms.close(commentFormKey(key));
-  // Apart, since a copy on the device does without what holds a file.
-  const edits = { words: { typed: words, over: null }, image: { typed: image, over: null } };
-  keptForms.set(commentFormKey(key), edits);
+  // The image apart, since a copy on the device does without what holds a file; the text apart, since
+  // one that was begun before that copy was read goes on below it.
+  keptForms.set(commentFormKey(key), {
+    words: { typed: words, over: null },
+    text: { typed: words.text, over: '' },
+    image: { typed: image, over: null },
+  });
 }
 
 /** What was written since `sent` left stays. An answer that was begun meanwhile does not begin with its words. */

@@ -24,8 +24,7 @@ export function StructuredSectionsEditor(props: StructuredSectionsEditorProps) {
   const { acting, service, list, proofs, editor, visit } = props;
   const { profile, onClose } = visit;
   const draft = useListForm({ acting, service, profile, list, proofs, onSave: editor.save });
-  const { form, busy, actions, mediaPolicy } = draft;
-  const { items } = form.values;
+  const { form, items, busy, actions, mediaPolicy } = draft;
 
   const cards = useRef<HTMLUListElement>(null);
   /** The new item is the last, which in a long list is far from the button. */

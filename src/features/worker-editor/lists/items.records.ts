@@ -129,6 +129,18 @@ export function blankStructuredItem(list: EditableSection): Item {
   return { id: makeLocalId(prefix), ...blank };
 }
 
+const isChosen = (address: string | null | undefined) => address?.startsWith('blob:');
+
+/** The same change of an item, with only the files that are stored. */
+export function withoutChosenFiles(change: Item): Item {
+  const { image_url, image_asset_id: _ofOldImage, ...others } = change;
+  const { file_urls } = others;
+  return {
+    ...(isChosen(image_url) ? others : change),
+    ...(file_urls && { file_urls: file_urls.filter((address) => !isChosen(address)) }),
+  };
+}
+
 /** Why the list cannot be saved; null when it can. */
 export function validateStructuredSection(list: EditableSection, items: readonly Item[]) {
   const { isComplete, incomplete } = structuredSections[list];

@@ -41,6 +41,7 @@ import {
   maxDocuments,
   normalizeStructuredSection,
   validateStructuredSection,
+  withoutChosenFiles,
 } from './items.records.ts';
 
 export interface ListFormOptions {
@@ -57,20 +58,25 @@ export function useListForm(options: ListFormOptions) {
   const { acting, service, profile, list, proofs, onSave } = options;
   const key = `worker-list ${acting.expected_account_id} ${profile.id} ${list}`;
   const saved = useMemo(() => normalizeStructuredSection(profile, list), [profile, list]);
-  const form = useKeptForm(key, { items: saved });
-  const { items } = form.values;
-  const isDirty = 'items' in form.changes;
+  const form = useKeptForm(key, { items: saved, texts: saved });
+  // After a restart only the texts are there: the device keeps no list that names a chosen file.
+  const items = 'items' in form.changes ? form.values.items : form.values.texts;
+  const isDirty = Object.keys(form.changes).length > 0;
   const guard = useUnsavedGuard(isDirty);
   const session = useMediaSession(key, { service, acting });
   const { busy, fault, setFault, run } = useMediaActions();
   const [preview, setPreview] = useState<ShownAttachment | null>(null);
 
-  function setItems(next: readonly Item[]): void {
-    form.change({ items: next });
+  function setItems(next: readonly Item[], texts: readonly Item[]): void {
+    form.change({ items: next, texts });
     setFault(null);
   }
-  const updateItem: ItemActions['updateItem'] = (index, change) =>
-    setItems(items.map((item, place) => (place === index ? { ...item, ...change } : item)));
+  const { texts } = form.values;
+  const updateItem: ItemActions['updateItem'] = (index, change) => {
+    const updated = (list: readonly Item[], by: Item) =>
+      list.map((item, place) => (place === index ? { ...item, ...by } : item));
+    setItems(updated(items, change), updated(texts, withoutChosenFiles(change)));
+  };
 
   const uploadFile: ItemActions['uploadFile'] = (itsList, index, target, file) => {
     const item = items[index];
@@ -127,7 +133,8 @@ export function useListForm(options: ListFormOptions) {
         { [list]: items.map((item) => trimmedTexts(item)) },
         ({ [list]: stored }) =>
           onSave(({ profile: latest }) => {
-            const now = form.over({ items: normalizeStructuredSection(latest, list) });
+            const newest = normalizeStructuredSection(latest, list);
+            const now = form.over({ items: newest, texts: newest });
             return now.changedElsewhere ? null : { patch: listPatch(latest, list, stored!) };
           }, finish),
       );
@@ -143,6 +150,7 @@ export function useListForm(options: ListFormOptions) {
 
   return {
     form,
+    items,
     isDirty,
     busy,
     fault,
@@ -152,10 +160,13 @@ export function useListForm(options: ListFormOptions) {
     actions: useStable({
       updateItem,
       uploadFile,
-      removeItem: (index: number) => setItems(items.filter((_, place) => place !== index)),
+      removeItem: (index: number) => setItems(items.toSpliced(index, 1), texts.toSpliced(index, 1)),
       onPreview: (attachment: Attachment) => void show(attachment),
     }),
-    add: () => setItems([...items, blankStructuredItem(list)]),
+    add() {
+      const blank = blankStructuredItem(list);
+      setItems([...items, blank], [...texts, blank]);
+    },
     save,
     /** Every way out but a save. It asks first when something is unsaved. */
     leave: (then: () => void) => guard(() => void run(() => discard(then), cleanupFailedText)),

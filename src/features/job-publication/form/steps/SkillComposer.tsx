@@ -18,6 +18,7 @@ import {
 import { suggestJobSkills } from '#features/job-publication/rules/suggestions.records.ts';
 import { IconButton } from '#ui/commands/IconButton.tsx';
 import { Field } from '#ui/forms/Field.tsx';
+import { pasteList } from '#ui/forms/pasteList.ts';
 import { AddIcon } from '#ui/icons.ts';
 import { Chip } from '#ui/marks/Chip.tsx';
 
@@ -52,6 +53,7 @@ export function SkillComposer({ optional }: { optional: boolean }) {
         countOf={skillLength}
         error={error}
         onChange={({ target }) => publication.change({ skillDraft: target.value })}
+        onPaste={pasteList}
         onKeyDown={(event) => {
           if (event.key !== 'Enter' && event.key !== ',') return;
           event.preventDefault();
