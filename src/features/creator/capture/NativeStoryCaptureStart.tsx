@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent, useState } from 'react';
+import { nativePlatform } from '#core/native/platform.ts';
 import { ViewerButton } from '#features/ephemeral/presentation/ViewerPanel.tsx';
 import { Button } from '#ui/commands/Button.tsx';
 import { BusyIcon, CameraIcon, CloseIcon, ImageIcon, VideoIcon } from '#ui/icons.ts';
@@ -66,6 +67,7 @@ export function NativeStoryCaptureStart(props: NativeStoryCaptureStartProps) {
 
 function Choices(props: NativeStoryCaptureStartProps & { isAllowed: boolean }) {
   const { onCapture, onOpenGallery, isAllowed } = props;
+  const system = nativePlatform() === 'android' ? 'Android' : 'iOS';
   return (
     <div className="flex max-w-sm flex-col items-center gap-3 px-8 text-center">
       <span className="grid size-18 place-items-center rounded-full bg-sky-tint text-sky-ink">
@@ -77,7 +79,7 @@ function Choices(props: NativeStoryCaptureStartProps & { isAllowed: boolean }) {
       <p className="text-balance text-muted">
         {isAllowed
           ? 'Scegli cosa vuoi creare.'
-          : 'Scegli cosa vuoi creare: iOS richiederà soltanto il permesso necessario.'}
+          : `Scegli cosa vuoi creare: ${system} richiederà soltanto il permesso necessario.`}
       </p>
       <div className="mt-4 grid w-full grid-cols-2 gap-3">
         <Button variant="filled" icon={CameraIcon} onClick={() => void onCapture('photo')}>
