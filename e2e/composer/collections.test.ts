@@ -58,7 +58,7 @@ test('a saved post is found, and its removal survives a lost reply', async ({ wo
   await expect(page.getByText('Non è stato possibile caricare i post salvati.')).toBeVisible();
   await repair();
   await press(page, 'Riprova');
-  await loseReply(page, 'remove_saved_post');
+  await loseReply(page, 'remove_saved_post', { times: 2 });
   await pressBehindMore(post, 'Rimuovi dai salvati');
   await press(page, 'Riprova rimozione');
   await expect(page.getByText('La rimozione dai salvati non è confermata.')).toBeHidden();
