@@ -122,7 +122,8 @@ export function useSmartMatches(runtime: SmartMatchesRuntime) {
   }
 
   function failureOfChosen(): string | null {
-    if (interest.status === 'refused') {
+    // Once a later read shows the interest, nothing is in doubt any more.
+    if (interest.status === 'refused' && !detail.value?.own_interest) {
       return isRefusedRead(interest.error)
         ? 'Suggerimento non più disponibile con questo profilo.'
         : 'Risposta non verificata. Riapri il suggerimento per controllare l’interesse prima di riprovare.';
