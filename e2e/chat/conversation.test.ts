@@ -143,6 +143,25 @@ test('an answer outlives the message that it answered', async ({ world }) => {
   await expect(message(page, 'Benissimo')).toBeVisible();
 });
 
+test('whoever scrolls up stays there, also when older messages come before the page has noticed', async ({
+  world,
+}) => {
+  const { path } = await conversationOf(world, 'chiara', 'giulia');
+  const page = await world.visit({ as: 'giulia', path });
+  await expect(messages(page).last()).toBeInViewport();
+  await world.settle();
+  await log(page).evaluate((list) => {
+    const buttons = [...list.querySelectorAll('button')];
+    list.scrollTop = 0;
+    buttons.find(({ textContent }) => textContent === 'Carica messaggi precedenti')!.click();
+    // Too busy to report the scroll before the reply is there.
+    const begun = performance.now();
+    while (performance.now() - begun < 300);
+  });
+  await expect(messages(page)).toHaveCount(60);
+  await expect(message(page, 'Lo dicevo io')).toBeInViewport();
+});
+
 test('older pages and the reading position outlast new messages', async ({ world }) => {
   const { path, write } = await conversationOf(world, 'chiara', 'giulia');
   const page = await world.visit({ as: 'giulia', path });

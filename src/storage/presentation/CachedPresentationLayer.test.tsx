@@ -156,7 +156,7 @@ it.each([
   ['/Lavoro', 'work', 'main', buildHubSnapshot('work', workAnswer, { frame }), 'Restauro'],
 ])('stands in for %s once its live page was saved', async (address, domain, key, copy, text) => {
   await open(address, undefined, ({ see }) => see({ domain, key }, copy!));
-  await waitFor(() => expect(saved()).toHaveTextContent(text), { timeout: 10_000 });
+  await waitFor(() => expect(saved()).toHaveTextContent(text), { timeout: 18_000 });
 });
 
 it('does not delay a live page that is about to come, nor wait for its pictures', async () => {

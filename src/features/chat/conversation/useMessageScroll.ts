@@ -84,13 +84,20 @@ export function useMessageScroll(messages: readonly ChatMessage[]) {
     isEmpty.current = !newest;
     if (!newest) return;
     last.current = newest.id;
-    if (!before || gap.current < 2) {
+    // A busy page reports a scroll only after the list has grown: whoever left the end would go back to it.
+    const hasJustLeft =
+      !isBack && gap.current < 2 && box.scrollTop < scrolledTo.current && gapBelow(box) >= 2;
+    if (!before || (gap.current < 2 && !hasJustLeft)) {
       gap.current = 0;
       scrolledTo.current = jumpToEnd(box);
       return;
     }
     if (isBack) box.scrollTop = scrolledTo.current;
     places.current = keepPlace(box, places.current);
+    if (hasJustLeft) {
+      gap.current = gapBelow(box);
+      scrolledTo.current = box.scrollTop;
+    }
     const known = messages.findIndex(({ id }) => id === before);
     const added = known < 0 ? 0 : messages.length - 1 - known;
     if (added === 0) return;
