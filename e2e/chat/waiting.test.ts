@@ -76,6 +76,12 @@ for (const [device, open] of Object.entries(devices)) {
       const { domains } = shell ? keptByPhone(shell) : await kept(first);
       return domains.filter((domain) => domain === 'media').length;
     };
+    // Portraits that have come just before are still being put away.
+    await expect(async () => {
+      const count = await photos();
+      await first.waitForTimeout(1000);
+      expect(await photos()).toBe(count);
+    }).toPass();
     const before = await photos();
     await untilKept(first, shell, () => send(first, '4 sono qui'));
     await expect.poll(photos).toBeGreaterThan(before);
