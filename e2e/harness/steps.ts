@@ -1,4 +1,4 @@
-import type { Page } from '@playwright/test';
+import { expect, type Locator, type Page } from '@playwright/test';
 import { swipe } from './device.ts';
 
 /** The element that scrolls, with the current page in it. */
@@ -37,6 +37,14 @@ export async function navigate(page: Page, path: string): Promise<void> {
     history.pushState({}, '', to);
     dispatchEvent(new PopStateEvent('popstate'));
   }, path);
+}
+
+/** Whoever comes back to a page may find what they had opened there still open, if a moment later. */
+export async function openLayer(layer: Locator, opener: Locator): Promise<void> {
+  await expect(async () => {
+    if (!(await layer.isVisible())) await opener.click({ timeout: 2000 });
+    await expect(layer).toBeVisible({ timeout: 5000 });
+  }).toPass();
 }
 
 /** Where something is unsent, a question follows. */

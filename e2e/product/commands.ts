@@ -2,7 +2,14 @@ import { openSection } from '../company-management/sectionsSteps.ts';
 import { chooseAudience, postText } from '../composer/steps.ts';
 import { pickMedia } from '../creator/storySteps.ts';
 import { reelCard } from '../ephemeral/steps.ts';
-import { expect, type Locator, type Page, type Person, press } from '../harness/index.ts';
+import {
+  expect,
+  type Locator,
+  openLayer,
+  type Page,
+  type Person,
+  press,
+} from '../harness/index.ts';
 import { writeFlashJob } from '../job-publication/steps.ts';
 import { openTool } from '../worker-editor/ownProfile.ts';
 
@@ -185,14 +192,9 @@ export const commands: Record<string, Command> = {
     as: 'marco',
     path: '/Home',
     async prepare(page) {
-      await page
-        .getByRole('button', { name: /^Apri commenti/ })
-        .first()
-        .click();
-      await fillEmptied(
-        page.getByRole('textbox', { name: 'Scrivi un commento' }),
-        'Ci passo domani.',
-      );
+      const field = page.getByRole('textbox', { name: 'Scrivi un commento' });
+      await openLayer(field, page.getByRole('button', { name: /^Apri commenti/ }).first());
+      await fillEmptied(field, 'Ci passo domani.');
     },
     send: 'Invia commento',
     procedure: 'manage_post_comment',
