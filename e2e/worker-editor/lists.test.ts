@@ -7,13 +7,14 @@ import {
   holdCall,
   loseReply,
   navigate,
+  openLayer,
   press,
   recordCalls,
   setOffline,
   test,
   untilKept,
 } from '../harness/index.ts';
-import { chooseSection, openTool, ownProfile, sheet, sheetButton } from './ownProfile.ts';
+import { chooseSection, ownProfile, sheet, sheetButton, toolButton } from './ownProfile.ts';
 
 const saveCall = 'update_worker_profile_core';
 const uploads =
@@ -33,7 +34,7 @@ const photo = {
 };
 
 async function openList(page: Page, label: string) {
-  await openTool(page, 'Modifica');
+  await openLayer(sheet(page), toolButton(page, 'Modifica'));
   await chooseSection(page, label);
 }
 

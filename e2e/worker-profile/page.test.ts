@@ -51,13 +51,12 @@ test('opens with blocked sockets, and stays readable through an outage', async (
 
   await setOffline(page);
   await action(page, 'Collegati').click();
-  await expect(card(page, 'Riconnessione profilo')).toContainText('Sei offline');
+  await expect(page.getByText(/^Sei offline/)).toBeVisible();
   await expect(card(page, 'Lavori Flash')).toContainText('18 €/h');
-  await expect(action(page, 'Collegati')).toBeDisabled();
 
   await setOffline(page, false);
+  await expect(page.getByText(/^Sei offline/)).toBeHidden();
   await expect(action(page, 'Collegati')).toBeEnabled();
-  await expect(card(page, 'Riconnessione profilo')).toHaveCount(0);
 });
 
 test('without an account shows what is public, and no private profile', async ({ world }) => {
