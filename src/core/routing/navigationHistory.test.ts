@@ -1,6 +1,7 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import {
   getNavigationHistory,
+  goBackTo,
   postOriginKey,
   recordNavigation,
   requestBack,
@@ -67,6 +68,21 @@ describe('a request to go back', () => {
     });
     expect(requestBack({ navigate, source: 'edge-swipe' })).toBe(true);
     expect(navigate).not.toHaveBeenCalled();
+    stop();
+  });
+
+  it('may close what lies over the page by leaving the page, once', () => {
+    const navigate = vi.fn();
+    visit('/Notifiche');
+    visit('/SignalCenter');
+    const close = () => goBackTo('/Notifiche', navigate);
+    const stop = onWindowEvent('vesk:request-back', (_, event) => {
+      event.preventDefault();
+      close();
+    });
+    requestBack({ navigate });
+    close();
+    expect(navigate.mock.calls).toEqual([[-1]]);
     stop();
   });
 });

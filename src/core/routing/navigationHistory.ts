@@ -37,6 +37,10 @@ function replaceHistory(contextKey: string, entries: readonly HistoryEntry[]) {
   history.publish({ contextKey, entries, version: history.getSnapshot().version + 1 });
 }
 
+function startBack() {
+  settling = setTimeout(endBack, settleMs);
+}
+
 function endBack() {
   clearTimeout(settling);
   settling = undefined;
@@ -94,7 +98,7 @@ export function requestBack({
   if (!sendWindowEvent('vesk:request-back', { source })) return true;
   const hasEarlier = history.getSnapshot().entries.length > 1;
   if (!hasEarlier && !fallbackPath) return false;
-  settling = setTimeout(endBack, settleMs);
+  startBack();
   if (hasEarlier) void navigate(-1);
   else void navigate(fallbackPath!, { replace: true });
   return true;
@@ -102,11 +106,16 @@ export function requestBack({
 
 /**
  * Leaves for a page that may be the one before. A second entry for that one would make the next step
- * back seem to do nothing.
+ * back seem to do nothing. What lies over the page is not asked to close: its closing may be what
+ * leaves, and would ask itself without end.
  */
 export function goBackTo(path: string, navigate: NavigateFunction, state?: object): void {
-  if (history.getSnapshot().entries.at(-2)?.href === path) requestBack({ navigate });
-  else void navigate(path, { replace: true, state });
+  if (history.getSnapshot().entries.at(-2)?.href !== path) {
+    void navigate(path, { replace: true, state });
+  } else if (settling === undefined) {
+    startBack();
+    void navigate(-1);
+  }
 }
 
 /**
