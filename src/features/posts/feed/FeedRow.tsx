@@ -121,7 +121,7 @@ function FarPost({ post, height, windowWidth }: FarPostProps) {
         {post.content}
       </p>
       {original && (
-        <p className={cx('ql-post-text', !original.media?.length && 'mx-3.25')}>
+        <p className={cx('ql-post-text', !original.media?.length && 'mx-3.25')} data-collapsed>
           {original.content}
         </p>
       )}

@@ -31,9 +31,11 @@ export function heightBelowText(post: PostShape, windowWidth: number): number {
   const { original_post: original } = post;
   const { poll, location, external_link } = original ?? post;
   const pictures = pictureHeight(post, windowWidth);
+  const textWidth = cardWidthIn(windowWidth) - (original && !pictures ? 26 : 0);
+  const isCut = countLines((original ?? post).content, textWidth) > 4;
   return (
     (pictures ? pictures + 64 : 86) +
-    (!original && countLines(post.content, cardWidthIn(windowWidth)) > 4 ? 32 : 0) +
+    (isCut ? (original ? 30 : 32) : 0) +
     (location ? 28 : 0) +
     (external_link ? 32 : 0) +
     (poll ? 56 + poll.options.length * 52 : 0) +
