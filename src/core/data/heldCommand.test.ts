@@ -141,6 +141,8 @@ it('gives a write up after 25 seconds, and a failure at once is no exception', a
   const failing = () => {
     throw new Error('subito');
   };
+  // What other tests left behind may have a timer of its own.
+  const others = vi.getTimerCount();
   await expect(withWriteTimeout(failing)).rejects.toThrow('subito');
-  expect(vi.getTimerCount()).toBe(0);
+  expect(vi.getTimerCount()).toBe(others);
 });
