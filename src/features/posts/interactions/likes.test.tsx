@@ -76,7 +76,7 @@ it('shows a like at once, sends it once and changes no other post', async () => 
   expect(stateOf(1)).toEqual(liked(5));
 
   await act(async () => reply.resolve({ liked: true, likes_count: 9 }));
-  expect(stateOf(1)).toEqual(liked(9));
+  await waitFor(() => expect(stateOf(1)).toEqual(liked(9)));
   await waitFor(() => expect(cached(1)).toMatchObject({ is_liked: true, likes_count: 9 }));
   expect(new Set(drawn.mock.calls.flat())).toEqual(new Set([idOf(1)]));
   expect(service.togglePostLike).toHaveBeenCalledOnce();
