@@ -19,15 +19,20 @@ type Name = keyof typeof pages;
 /** The most that a page may take, compared with Home. */
 const goal = 1.4;
 
-/** Says when the live page can be pressed: it marks itself so, and no saved one lies over it. */
+/**
+ * Says when the live page can be pressed: no saved one lies over it, and it says either that it is all
+ * there or that one can move about in it, some of them before their pictures or the end of their list.
+ */
 function tellWhenReady(): void {
   const home = '[data-retained-application-route="home"]:not([hidden])';
   const isReady = () =>
     !document.querySelector('[data-cached-primary-page]') &&
     // Home, from which a step leads here, has marked itself too.
     (location.pathname === '/Home') === Boolean(document.querySelector(home)) &&
-    [...document.querySelectorAll('#quillorant-content [data-persistent-page-ready="true"]')].some(
-      (part) => part.checkVisibility() && part.getBoundingClientRect().height > 0,
+    ['data-persistent-page-ready', 'data-ui-navigation-ready'].some((mark) =>
+      [...document.querySelectorAll(`#quillorant-content [${mark}="true"]`)].some(
+        (part) => part.checkVisibility() && part.getBoundingClientRect().height > 0,
+      ),
     );
   const begunAt = performance.now();
   const search = new MutationObserver(() => {

@@ -29,6 +29,11 @@ const otherScreens = /\/app\/shell\/OtherScreens\.tsx$/;
 const isOfStart = ({ isEntry, name }: { isEntry: boolean; name: string }) =>
   isEntry || Object.hasOwn(steps, name);
 
+/** The pages with which many a visit begins, and who fetches the adapters that they call first. */
+const mainPages = /\/app\/routes\/mainPages\.ts$/;
+const mainServices =
+  /\/backend\/services\/(?:agenda|chat|companies|jobs|network|notifications|workers)\.ts$/;
+
 /**
  * Lets the browser compile a whole file while it arrives, beside the page. By itself it compiles each
  * function when it is first called, two thousand of them before Home is there, and the page waits.
@@ -38,7 +43,7 @@ const compileHint = '//# allFunctionsCalledOnLoad';
 /** No start calls half of these two: compiled and put away whole, they would hold up the next one. */
 const mostlyUncalled = ['react', 'applicationRuntime'];
 const isCompiledWhole = (file: { isEntry: boolean; name: string }) =>
-  isOfStart(file) && !mostlyUncalled.includes(file.name);
+  (isOfStart(file) || file.name === 'shared') && !mostlyUncalled.includes(file.name);
 
 const iconSet = /\/lucide-react\.mjs$/;
 const icon = /\/lucide-react\/dist\/esm\/icons\//;
@@ -60,6 +65,35 @@ function findIcons(codeOf: (module: RegExp) => string, modules: readonly string[
     [...code.matchAll(imported)].flatMap(([, names]) => names!.match(/\w+/g) ?? []),
   );
   return new Set(named.flatMap((name) => files.get(name) ?? []));
+}
+
+type Imports = 'importedIds' | 'dynamicallyImportedIds';
+
+/**
+ * What two of the main pages need, or the adapters that they call first. In files of its own, as the
+ * bundler makes them, a phone would ask fifty times before such a page is there.
+ */
+function findShared(
+  ids: readonly string[],
+  isPlaced: (id: string) => boolean,
+  importsOf: (id: string, kind: Imports) => readonly string[],
+): string[] {
+  const uses = new Map<string, number>();
+  function count(view: string, worth: number): void {
+    const seen = new Set<string>();
+    const visit = (id: string) => {
+      if (seen.has(id) || isPlaced(id)) return;
+      seen.add(id);
+      uses.set(id, (uses.get(id) ?? 0) + worth);
+      importsOf(id, 'importedIds').forEach(visit);
+    };
+    visit(view);
+  }
+  for (const id of ids) {
+    const worth = Number(mainPages.test(id)) + 2 * Number(mainServices.test(id));
+    if (worth) for (const view of importsOf(id, 'dynamicallyImportedIds')) count(view, worth);
+  }
+  return [...uses.keys()].filter((id) => uses.get(id)! > 1);
 }
 
 /**
@@ -103,6 +137,12 @@ export function joinStart(): Plugin {
         if (icon.test(id) && !early.has(id.split('/').at(-1)!)) files.set(id, 'icons');
       }
       for (const id of ids) if (otherScreens.test(id)) add(id, 'OtherScreens');
+      const shared = findShared(
+        ids,
+        (id) => files.has(id),
+        (id, kind) => this.getModuleInfo(id)?.[kind] ?? [],
+      );
+      for (const id of shared) files.set(id, 'shared');
     },
     generateBundle: {
       // The hint counts only in the first line, which other plugins write too.

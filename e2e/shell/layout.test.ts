@@ -116,7 +116,7 @@ test('reads on with the bars out of the way, and comes back to the same place', 
   const header = page.locator('header').filter({ has: page.getByLabel('Notifiche') });
   const positionOf = () => main.evaluate((element) => element.scrollTop);
   const barWidth = async () => (await page.locator('.ql-tab-bar').boundingBox())!.width;
-  await page.getByRole('heading', { name: 'Aiuto' }).waitFor();
+  await painted(page);
   const width = await barWidth();
 
   await main.hover();
@@ -192,6 +192,7 @@ test('works by keyboard alone, with a name for everything that takes the focus',
 
 test('a page that is opened from far down another begins at its top', async ({ world }) => {
   const page = await world.visit({ as: 'giulia', path: '/Aiuto' });
+  await painted(page);
   await content(page).evaluate((main) => main.scrollTo(0, 600));
   await expect.poll(() => scrollTop(page)).toBeGreaterThan(300);
   await tabBar(page).getByRole('link', { name: 'Home' }).click();

@@ -59,6 +59,8 @@ test('what others do moves nothing under the reader of the oldest supported brow
   await page.goto('/Notifiche');
   const read = page.getByRole('listitem').nth(6);
   await read.waitFor();
+  // What holds the page in place comes after its first picture.
+  await world.settle();
   await content(page).evaluate((main) => main.scrollBy(0, 500));
   const row = (await read.elementHandle())!;
   const top = () => row.evaluate((item) => Math.round(item.getBoundingClientRect().top));

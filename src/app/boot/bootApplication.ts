@@ -14,7 +14,7 @@ import {
   readWebOAuthCallback,
   stripPreviewParameter,
 } from './returnAddresses.ts';
-import { openSavedPages } from './openSavedPages.ts';
+import { findSession, openSavedPages } from './openSavedPages.ts';
 import { runtimeOptions } from './runtimeOptions.ts';
 import { showReturnFailure, showStartFailure } from './startFailure.ts';
 
@@ -28,8 +28,10 @@ const stillAt = (path: string) =>
   location.pathname === path && Boolean(location.search || location.hash);
 
 /** The phone's app cannot tell yet, but is seldom opened signed out and has all its code at hand. */
-const isHomeExpected = (hasSession: boolean) =>
-  primaryRouteRequest(location.pathname)?.domain === 'home' && (hasSession || isNativePlatform());
+function expectedPage(hasSession: boolean) {
+  if (!hasSession && !isNativePlatform()) return null;
+  return primaryRouteRequest(location.pathname)?.domain === 'home' ? 'home' : 'otherPage';
+}
 
 /**
  * The first code of the application. Outside sign-ins come back with codes in the address: it is
@@ -61,10 +63,11 @@ export function bootApplication(): void {
   const address = stripPreviewParameter(location.href);
   if (address !== null) history.replaceState(history.state, '', address);
 
-  const presentationStore = openSavedPages();
+  const session = findSession();
+  const presentationStore = openSavedPages(session);
   const application = loadApplication(
     { ...runtimeOptions({ webOAuth, spotifyReturn }), presentationStore },
-    { withHome: isHomeExpected(presentationStore !== null) },
+    expectedPage(session !== null),
   );
   application.catch(() => {});
   const props = { loadApplication: () => application, pathname: location.pathname };

@@ -2,6 +2,7 @@ import { expect, it, vi } from 'vitest';
 import { outcomeOf } from '#backend/operation.fixtures.ts';
 import { reads } from '#features/posts/adapter/reads.records.ts';
 import { fetchFeedPage } from '#features/posts/feed/feedQueries.adapter.ts';
+import { workerOwnerCalls } from '#features/worker-editor/adapter/workerWrites.records.ts';
 import { startFirstReads } from './firstReads.ts';
 
 vi.mock('#core/release/buildEnvironment.ts', () => ({
@@ -20,15 +21,28 @@ async function askedByHome(): Promise<string> {
   return JSON.stringify({ payload: (outcome as Record<string, object>).get_post_feed });
 }
 
-it('asks for the posts of Home as Home itself will, or the reply would be of no use', async () => {
+/** The body of the request that one's own profile makes. */
+function askedByOwnProfile(): string {
+  const outcome = outcomeOf(workerOwnerCalls.getEditorData.request, active_context);
+  return JSON.stringify({
+    payload: (outcome as Record<string, object>).get_worker_profile_editor_data,
+  });
+}
+
+it('asks for what a page shows first as the page will, or the reply would be of no use', async () => {
   const fetch = vi.fn(async (_url: string, _init: RequestInit) =>
     Response.json({ active_context }),
   );
   vi.stubGlobal('fetch', fetch);
   const session = { accountId: 'a1', accessToken: 'token' };
-  void startFirstReads(session, false);
-  void startFirstReads(session, true);
+  void startFirstReads(session, null);
+  void startFirstReads(session, 'home');
   await vi.waitFor(() => expect(fetch).toHaveBeenCalledTimes(5));
   expect(fetch.mock.lastCall![0]).toMatch('/rpc/get_post_feed');
   expect(fetch.mock.lastCall![1].body).toBe(await askedByHome());
+
+  void startFirstReads(session, 'ownProfile');
+  await vi.waitFor(() => expect(fetch).toHaveBeenCalledTimes(8));
+  expect(fetch.mock.lastCall![0]).toMatch('/rpc/get_worker_profile_editor_data');
+  expect(fetch.mock.lastCall![1].body).toBe(askedByOwnProfile());
 });

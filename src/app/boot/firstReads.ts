@@ -10,36 +10,54 @@ function askAs({ accessToken }: StoredSession, path: string, command: object) {
   return askEarly(new URL(path, url).href, headers, command);
 }
 
-interface Contexts {
-  active_context?: { context_type: string; context_id: string } | null;
+interface Viewer {
+  context_type: string;
+  context_id: string;
 }
+
+/** What a page shows first, in the very words in which the page itself will ask for it. */
+const firstReadOf = {
+  home: ({ context_type, context_id }: Viewer) => ({
+    procedure: 'get_post_feed',
+    payload: {
+      feed_mode: 'community',
+      activity_preview: true,
+      viewer_context_type: context_type,
+      viewer_context_id: context_id,
+      limit: 20,
+    },
+  }),
+  ownProfile: ({ context_type, context_id }: Viewer) =>
+    context_type === 'worker'
+      ? { procedure: 'get_worker_profile_editor_data', payload: { context_type, context_id } }
+      : null,
+};
 
 /**
  * Sends the requests with which every signed-in start begins, while the application's code is still
- * loading: those for the account and its contexts and, on the way to Home, the one for its posts.
+ * loading: those for the account and its contexts, and the one for what the page shows first.
  * The backend's client takes a reply over when its own request is the very same. Settles when all are
  * answered; rejects when one is not, which the application then asks itself.
  */
-export async function startFirstReads(session: StoredSession, isHome: boolean): Promise<void> {
+export async function startFirstReads(
+  session: StoredSession,
+  page: keyof typeof firstReadOf | null,
+): Promise<void> {
   const ask = async (procedure: string, payload?: object) => {
     const reply = await askAs(session, `/rest/v1/rpc/${procedure}`, { payload });
     if (!reply) throw codeError('FIRST_READ_FAILED');
     return reply;
   };
 
-  async function askForPosts(contexts: Promise<Response>): Promise<void> {
-    const { active_context: viewer }: Contexts = await (await contexts).clone().json();
-    if (!viewer) return;
-    await ask('get_post_feed', {
-      feed_mode: 'community',
-      activity_preview: true,
-      viewer_context_type: viewer.context_type,
-      viewer_context_id: viewer.context_id,
-      limit: 20,
-    });
+  async function askForPage(contexts: Promise<Response>): Promise<void> {
+    const { active_context: viewer }: { active_context?: Viewer | null } = await (await contexts)
+      .clone()
+      .json();
+    const first = page && viewer && firstReadOf[page](viewer);
+    if (first) await ask(first.procedure, first.payload);
   }
 
   const account = ask('get_current_account');
   const contexts = ask('get_context_bootstrap', {});
-  await Promise.all([account, contexts, isHome && askForPosts(contexts)]);
+  await Promise.all([account, contexts, askForPage(contexts)]);
 }

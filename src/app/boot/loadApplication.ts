@@ -2,6 +2,7 @@ import type { ComponentType } from 'react';
 import { codeError } from '#core/data/errors.ts';
 import { isNativePlatform } from '#core/native/platform.ts';
 import { firstPage } from '#core/page/firstPage.ts';
+import { consistsOfCounts, mainPages } from '#app/routes/mainPages.ts';
 import type {
   ApplicationRuntimeOptions,
   createSupabaseApplicationRuntime,
@@ -26,21 +27,33 @@ export function requireApplication(loaded: LoadedApplication): LoadedApplication
 /** Fetches the screens and starts the backend session side by side. */
 export async function loadApplication(
   options: ApplicationRuntimeOptions,
-  { withHome = false } = {},
+  ahead: 'home' | 'otherPage' | null = null,
 ): Promise<LoadedApplication> {
+  if (ahead === 'otherPage') preloadPage().catch(() => {});
   const [{ default: Component }, applicationRuntime] = await Promise.all([
     import('#app/gate/ApplicationRoot.tsx'),
     import('./applicationRuntime.ts').then((module) =>
       module.createSupabaseApplicationRuntime(options),
     ),
     // Home says itself when its code does not come.
-    withHome && import('./preloadHome.ts').then(({ preloadHome }) => preloadHome()).catch(() => {}),
+    ahead === 'home' &&
+      import('./preloadHome.ts').then(({ preloadHome }) => preloadHome()).catch(() => {}),
   ]);
   const loaded = requireApplication(Object.freeze({ Component, applicationRuntime }));
   if (isNativePlatform()) void startShell();
   // Safari has no idle moments to give, and puts nothing away either.
   else if ('requestIdleCallback' in window) void keepCompiled();
   return loaded;
+}
+
+/** Fetches the code of any page but Home together with its frame's. */
+async function preloadPage({ pathname } = location): Promise<void> {
+  const isMain = Object.hasOwn(mainPages, pathname);
+  await Promise.all([
+    isMain && mainPages[pathname as keyof typeof mainPages](),
+    consistsOfCounts(pathname) && import('#app/shell/FrameCounts.tsx'),
+    import('#app/gate/screens.ts').then(({ AppShell }) => AppShell.preload()),
+  ]);
 }
 
 async function keepCompiled(): Promise<void> {

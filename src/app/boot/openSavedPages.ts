@@ -1,5 +1,6 @@
 import { buildEnvironment } from '#core/release/buildEnvironment.ts';
 import { isNativePlatform } from '#core/native/platform.ts';
+import { isOwnerProfileQuery } from '#core/routing/paths.ts';
 import type { PresentationStore } from '#storage/cache/cache.records.ts';
 import { loadPresentationCache } from '#storage/cache/presentationCache.ts';
 import { primaryRouteRequest } from '#storage/presentation/cachedRoute.ts';
@@ -7,22 +8,32 @@ import { openStartPage, readStartPage } from '#storage/presentation/startPage.ts
 import { startFirstReads } from './firstReads.ts';
 import { readStoredSession } from './storedSession.ts';
 
+const { SUPABASE_PROJECT_REF: projectId = '' } = buildEnvironment;
+
+/** The phone's app can read its session only after a while: `useLaterStartPage` opens the copy then. */
+export const findSession = () => (isNativePlatform() ? null : readStoredSession(projectId));
+
 /**
  * Begins what the application will wait for, while its code is still loading: the first requests, the
- * device's store, and in it the saved page of this address. Null where nobody is signed in.
+ * device's store, and in it the saved page of this address. Null where there is none, or nobody is
+ * signed in.
  */
-export function openSavedPages(): Promise<PresentationStore> | null {
-  const { SUPABASE_PROJECT_REF: projectId = '' } = buildEnvironment;
+export function openSavedPages(session = findSession()): Promise<PresentationStore> | null {
+  if (!session) return null;
   const request = primaryRouteRequest(location.pathname);
-  // The phone's app can read its session only after a while: `useLaterStartPage` opens the copy then.
-  const session = request && !isNativePlatform() ? readStoredSession(projectId) : null;
-  if (!request || !session) return null;
-
-  const page = openStartPage(session.accountId, request.domain === 'home');
-  startFirstReads(session, page.isHome).then(
-    () => (page.isAnswered = true),
-    () => {},
+  const isHome = request?.domain === 'home';
+  const isOwnProfile = request?.key === 'worker' && isOwnerProfileQuery(location.search);
+  const answered = startFirstReads(
+    session,
+    isHome ? 'home' : isOwnProfile ? 'ownProfile' : null,
+  ).then(
+    () => true,
+    () => false,
   );
+  if (!request) return null;
+
+  const page = openStartPage(session.accountId, isHome);
+  void answered.then((isAnswered) => (page.isAnswered = isAnswered));
   return loadPresentationCache({ projectId }).then((store) => {
     readStartPage(store, projectId);
     return store;

@@ -2,8 +2,9 @@ import type { Shell } from '#app/shell/useShell.ts';
 import { lazyView, OpeningSuspense } from '#ui/lazyView.tsx';
 import { Loading } from '#ui/states/Loading.tsx';
 import type { KeptScreen } from './entries.ts';
+import { mainPages } from './mainPages.ts';
 
-const AgendaRoute = lazyView(() => import('#features/agenda/screen/AgendaRoute.tsx'));
+const AgendaRoute = lazyView(mainPages['/DisponibilitaLavoratore']);
 const AgendaPreview = lazyView(() => import('#features/agenda/preview/AgendaPreview.tsx'));
 
 export const agenda: KeptScreen = {

@@ -4,16 +4,15 @@ import type { JobRequest } from '#features/jobs/announcement/job.records.ts';
 import type { ProfileVisit } from '#features/profile/page/runtime.records.ts';
 import { lazyView } from '#ui/lazyView.tsx';
 import type { KeptScreen, PlainScreen } from './entries.ts';
+import { mainPages } from './mainPages.ts';
 
-const ApplicationsScreen = lazyView(
-  () => import('#features/jobs/applications/ApplicationsScreen.tsx'),
-);
+const ApplicationsScreen = lazyView(mainPages['/Candidature']);
 const ProposeJobDialog = lazyView(() => import('#features/jobs/applications/ProposeJobDialog.tsx'));
 const JobApplicationControl = lazyView(async () => ({
   default: (await import('#features/jobs/applications/JobApplicationControl.tsx'))
     .JobApplicationControl,
 }));
-const AgreementsPage = lazyView(() => import('#features/jobs/agreements/AgreementsPage.tsx'));
+const AgreementsPage = lazyView(mainPages['/Accordi']);
 
 export const applications: PlainScreen = {
   loading: 'Preparazione candidature…',

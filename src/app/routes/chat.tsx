@@ -3,8 +3,9 @@ import type { Shell } from '#app/shell/useShell.ts';
 import type { MessagesPageRuntime } from '#features/chat/messages/messages.records.ts';
 import { lazyView } from '#ui/lazyView.tsx';
 import type { KeptScreen } from './entries.ts';
+import { mainPages } from './mainPages.ts';
 
-const MessagesPage = lazyView(() => import('#features/chat/messages/MessagesPage.tsx'));
+const MessagesPage = lazyView(mainPages['/Messaggi']);
 
 export const messages: KeptScreen = {
   name: 'messages',

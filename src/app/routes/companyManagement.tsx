@@ -12,15 +12,14 @@ import { Loading } from '#ui/states/Loading.tsx';
 import { renderAgendaPreview } from './agenda.tsx';
 import { createStory } from './creator.tsx';
 import { inCompany, type KeptScreen, type PlainScreen } from './entries.ts';
+import { mainPages } from './mainPages.ts';
 import { renderProfileJobs } from './jobPublication.tsx';
 import { networkRuntime } from './network.tsx';
 import { plans } from './notifications.tsx';
 import { hasOwnReviews, renderOwnActivity, renderOwnReviews } from './ownerContent.tsx';
 import { renderEndorsements, renderPracticalTests } from './proofs.tsx';
 
-const CompanyOwnerProfile = lazyView(
-  () => import('#features/company-management/owner/CompanyOwnerProfile.tsx'),
-);
+const CompanyOwnerProfile = lazyView(mainPages['/GestioneAzienda']);
 const CompanyIntelligenceScreen = lazyView(
   () => import('#features/company-management/figures/CompanyIntelligenceScreen.tsx'),
 );

@@ -13,10 +13,11 @@ import type { WorkHubRuntime } from '#features/jobs/hub/WorkHubScreen.tsx';
 import { lazyView } from '#ui/lazyView.tsx';
 import { openApplicationLink } from './applications.tsx';
 import { inCompany, type KeptScreen } from './entries.ts';
+import { mainPages } from './mainPages.ts';
 
-const WorkHubRoute = lazyView(() => import('#features/jobs/hub/WorkHubScreen.tsx'));
-const CompanyHubRoute = lazyView(() => import('#features/jobs/hub/CompanyHubScreen.tsx'));
-const JobSearchScreen = lazyView(() => import('#features/jobs/discovery/JobSearchScreen.tsx'));
+const WorkHubRoute = lazyView(mainPages['/Lavoro']);
+const CompanyHubRoute = lazyView(mainPages['/Azienda']);
+const JobSearchScreen = lazyView(mainPages['/Esplora']);
 
 export const workHub: KeptScreen = {
   name: 'work',

@@ -7,11 +7,10 @@ import type {
 import type { DirectoryRuntime } from '#features/network/directory/DirectorySearchScreen.tsx';
 import { lazyView } from '#ui/lazyView.tsx';
 import type { KeptScreen } from './entries.ts';
+import { mainPages } from './mainPages.ts';
 
-const NetworkPage = lazyView(() => import('#features/network/connections/NetworkPage.tsx'));
-const DirectorySearchScreen = lazyView(
-  () => import('#features/network/directory/DirectorySearchScreen.tsx'),
-);
+const NetworkPage = lazyView(mainPages['/Network']);
+const DirectorySearchScreen = lazyView(mainPages['/Cerca']);
 
 export const connections: KeptScreen = {
   name: 'network',

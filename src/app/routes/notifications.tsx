@@ -6,12 +6,11 @@ import { CompanyLifecyclePanel } from '#features/company-management/lifecycle/Co
 import type { GuestPanels, SettingsRuntime } from '#features/settings/page/SettingsScreen.tsx';
 import { lazyView } from '#ui/lazyView.tsx';
 import type { KeptScreen, PlainScreen } from './entries.ts';
+import { mainPages } from './mainPages.ts';
 import { renderMusicSettings } from './music.tsx';
 import { renderRadarConsent } from './proofs.tsx';
 
-const NotificationsScreen = lazyView(
-  () => import('#features/notifications/centre/NotificationsScreen.tsx'),
-);
+const NotificationsScreen = lazyView(mainPages['/Notifiche']);
 /** Without the code that reads the notices there is nothing to show, which the page has to say. */
 const CountsToCome = lazyView(async () => {
   await import('#app/shell/FrameCounts.tsx');

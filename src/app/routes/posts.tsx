@@ -8,10 +8,11 @@ import type { HomePageProps } from '#features/posts/home/HomePage.tsx';
 import type { NewsRuntime } from '#features/posts/news/NewsList.tsx';
 import { lazyView } from '#ui/lazyView.tsx';
 import type { KeptScreen, PlainScreen } from './entries.ts';
+import { mainPages } from './mainPages.ts';
 
 export const HomePage = lazyView(() => import('#features/posts/home/HomePage.tsx'));
 const News = lazyView(() => import('#features/posts/news/NewsPage.tsx'));
-const PostDetailPage = lazyView(() => import('#features/posts/detail/PostDetailPage.tsx'));
+const PostDetailPage = lazyView(mainPages['/Post']);
 
 export const home: KeptScreen = {
   name: 'home',

@@ -11,12 +11,13 @@ import { agenda, renderAgendaPreview } from './agenda.tsx';
 import { analytics, progress, renderCvStudio } from './career.tsx';
 import { createStory } from './creator.tsx';
 import { inWorker, type KeptScreen, type PlainScreen } from './entries.ts';
+import { mainPages } from './mainPages.ts';
 import { networkRuntime } from './network.tsx';
 import { plans } from './notifications.tsx';
 import { hasOwnReviews, renderOwnActivity, renderOwnReviews } from './ownerContent.tsx';
 import { ownerProofParts } from './proofs.tsx';
 
-const WorkerOwnerPage = lazyView(() => import('#features/worker-editor/owner/WorkerOwnerPage.tsx'));
+const WorkerOwnerPage = lazyView(mainPages['/ProfiloLavoratore']);
 // One of the tab bar's pages.
 void afterFirstPage.then(WorkerOwnerPage.preload);
 

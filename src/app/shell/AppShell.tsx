@@ -2,6 +2,7 @@ import { type ReactNode, useState } from 'react';
 import type { Location } from 'react-router';
 import { signOut } from '#app/account/leaving.ts';
 import { SignedInLayout } from '#app/layout/SignedInLayout.tsx';
+import { consistsOfCounts } from '#app/routes/mainPages.ts';
 import { ownerProfilePath } from '#core/routing/paths.ts';
 import type { ContextType } from '#core/identity/scope.ts';
 import { useFirstPageShown } from '#core/hooks/useFirstPageShown.ts';
@@ -141,10 +142,10 @@ function Frame({ shell, presentationLocation, children }: FrameProps) {
   );
 }
 
-/** At Home, notices and counts only stand beside the posts; other pages consist of them. */
+/** On most pages notices and counts only stand beside what the page is for, and come after it. */
 function CountsInTime({ shell, onChange }: Pick<FrameCountsProps, 'shell' | 'onChange'>) {
   const isFirstPageShown = useFirstPageShown();
-  const isDue = isFirstPageShown || shell.location.pathname !== '/Home';
+  const isDue = isFirstPageShown || consistsOfCounts(shell.location.pathname);
   const [wasDue, setDue] = useState(isDue);
   if (isDue && !wasDue) setDue(true);
   return (

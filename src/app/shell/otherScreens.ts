@@ -1,5 +1,6 @@
 import { createElement } from 'react';
 import { afterFirstPage } from '#core/page/firstPage.ts';
+import { consistsOfCounts } from '#app/routes/mainPages.ts';
 import { leadingHome } from '#core/routing/paths.ts';
 import { ComesLater, lazyView, NotArrived } from '#ui/lazyView.tsx';
 import type { OtherScreensProps } from './OtherScreens.tsx';
@@ -14,12 +15,12 @@ export const OtherScreens = lazyView<OtherScreensProps>(
 );
 void afterFirstPage.then(OtherScreens.preload);
 
-/** Beside the posts of Home the counts of the header can wait; other pages consist of them. */
+/** Read what the header counts. Only two pages consist of that; elsewhere it can wait. */
 export const FrameCounts = lazyView(() => import('./FrameCounts.tsx'), ComesLater);
 void afterFirstPage.then(FrameCounts.preload);
 
-/** Fetches both together with the shell where the address asks for them. */
+/** Fetches them together with the shell where the address asks for them. */
 export async function preloadOtherScreens({ pathname } = location): Promise<void> {
   if (pathname === '/Home' || leadingHome.includes(pathname)) return;
-  await Promise.all([OtherScreens.preload(), FrameCounts.preload()]);
+  await Promise.all([OtherScreens.preload(), consistsOfCounts(pathname) && FrameCounts.preload()]);
 }
