@@ -15,3 +15,18 @@ export function useEntryState<T extends string | readonly string[]>(name: string
   }
   return [value, change] as const;
 }
+
+const leftOpen = new Map<string, unknown>();
+/** The router gives each entry a key. */
+const placeOf = (name: string) => `${String(entry().key)} ${name}`;
+
+/** The same for what lies open over a page. It may hold a file, and a reload closes it. */
+export function useLeftOpen<T extends object>(name: string) {
+  const [open, setOpen] = useState(() => (leftOpen.get(placeOf(name)) as T | undefined) ?? null);
+  function change(next: T | null): void {
+    if (next) leftOpen.set(placeOf(name), next);
+    else leftOpen.delete(placeOf(name));
+    setOpen(next);
+  }
+  return [open, change] as const;
+}

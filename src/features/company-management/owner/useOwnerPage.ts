@@ -1,4 +1,4 @@
-import { useEntryState } from '#core/hooks/useEntryState.ts';
+import { useLeftOpen } from '#core/routing/useEntryState.ts';
 import { useManageLink } from '#features/profile/sharing/useManageLink.ts';
 import { useIdentityImage } from '#storage/images/useIdentityImage.ts';
 import type { CompanyManagement } from './management.records.ts';
@@ -18,7 +18,7 @@ export function useOwnerPage({ runtime, editor, data }: OwnerPageInputs) {
   const { scope, routeActive } = runtime;
   const sections = useCompanySections(runtime, editor, data);
 
-  const [dialog, setDialog] = useEntryState<CompanyDialog | null>(`owner of ${company.id}`, null);
+  const [dialog, setDialog] = useLeftOpen<CompanyDialog>(`owner of ${company.id}`);
   /** Null closes what is open. */
   function open(next: CompanyDialog | null): void {
     if (next && sections.saving) return;

@@ -1,5 +1,5 @@
-import { useEntryState } from '#core/hooks/useEntryState.ts';
 import { useOwnerChrome } from '#core/page/layoutContexts.ts';
+import { useLeftOpen } from '#core/routing/useEntryState.ts';
 import { CachedProfilePresentation } from '#features/profile/cached/CachedProfilePresentation.tsx';
 import { ProfileReconnection } from '#features/profile/page/ProfileNotices.tsx';
 import { StatusScreen } from '#ui/states/StatusScreen.tsx';
@@ -19,10 +19,7 @@ import { WorkerOwnerView } from './WorkerOwnerView.tsx';
 export default function WorkerOwnerPage(runtime: WorkerOwnerRuntime) {
   const { routeActive = true } = runtime;
   const editor = useWorkerEditorData(runtime);
-  const [dialog, setDialog] = useEntryState<OwnerDialog | null>(
-    `owner of ${runtime.ownedWorkerId}`,
-    null,
-  );
+  const [dialog, setDialog] = useLeftOpen<OwnerDialog>(`owner of ${runtime.ownedWorkerId}`);
 
   function open(next: OwnerDialog | null): void {
     editor.dismissError();
