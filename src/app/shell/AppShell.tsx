@@ -101,7 +101,6 @@ function Frame({ shell, presentationLocation, children }: FrameProps) {
     setBusy(true);
     setError('');
     try {
-      services.spotifyJournal?.clear();
       if ((await leave()) === false) setError(failure);
     } catch {
       setError(failure);
@@ -125,6 +124,7 @@ function Frame({ shell, presentationLocation, children }: FrameProps) {
       error={error}
       onSwitchContext={({ target }) => {
         const [type, id] = target.value.split(':') as [ContextType, string];
+        services.spotifyJournal?.clear();
         return change(
           () => contexts.switchContext(type, id),
           'Cambio profilo non riuscito. Riprova.',
