@@ -40,11 +40,13 @@ test('no event ends before it begins', async ({ world }) => {
   const page = await world.visit({ as: 'sara', path: agenda });
   await press(page, 'Nuovo evento');
   await page.getByLabel('Titolo').fill('Rilievo');
-  await page.getByLabel('Inizio UTC').fill('2026-12-30T10:00');
-  await page.getByLabel('Fine UTC').fill('2026-12-30T09:00');
+  // The list shows the present month.
+  const day = `${new Date().toISOString().slice(0, 8)}15`;
+  await page.getByLabel('Inizio UTC').fill(`${day}T10:00`);
+  await page.getByLabel('Fine UTC').fill(`${day}T09:00`);
   await press(page, 'Salva evento');
   await expectFault(page, 'Fine UTC', 'Deve seguire l’inizio');
-  await page.getByLabel('Fine UTC').fill('2026-12-30T11:00');
+  await page.getByLabel('Fine UTC').fill(`${day}T11:00`);
   await press(page, 'Salva evento');
   await expect(page.getByRole('listitem').filter({ hasText: 'Rilievo' })).toBeVisible();
 });
