@@ -105,7 +105,7 @@ test('a comment that is too long is not cut, and one whose post is deleted can b
     .first()
     .click();
   await field(page).fill('😀'.repeat(4001));
-  await expect(page.getByText('Scrivi al massimo 4000 caratteri.')).toBeVisible();
+  await expect(page.getByText('Scrivi al massimo 4.000 caratteri.')).toBeVisible();
   await expect(page.getByRole('button', { name: 'Invia commento' })).toBeDisabled();
   await field(page).fill('Peccato, ci tenevo');
 

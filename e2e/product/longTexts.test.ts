@@ -1,4 +1,5 @@
 import type { Locator } from '@playwright/test';
+import { formatNumber } from '#core/display/format.ts';
 import { conversationOf, field as messageField, sendButton } from '../chat/conversationSteps.ts';
 import { publishedPost } from '../composer/steps.ts';
 import { expect, press, test, type World } from '../harness/index.ts';
@@ -19,9 +20,11 @@ async function writeTooMuch(field: Locator, button: Locator, longest: number): P
   await field.focus();
   await page.keyboard.insertText(text);
   await expect(field).toHaveValue(text);
-  await expect(page.getByText(`Scrivi al massimo ${longest} caratteri.`)).toBeVisible();
+  await expect(
+    page.getByText(`Scrivi al massimo ${formatNumber(longest)} caratteri.`),
+  ).toBeVisible();
   const excess = text.trim().length - longest;
-  await expect(page.getByText(`${excess} di troppo`)).toBeVisible();
+  await expect(page.getByText(`${formatNumber(excess)} di troppo`)).toBeVisible();
   await expect(button).toBeDisabled();
 
   const whole = text.slice(0, longest);

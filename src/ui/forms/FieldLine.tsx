@@ -1,5 +1,6 @@
 import { type ReactNode, useEffect, useId, useLayoutEffect, useRef } from 'react';
 import { excessOf } from '#core/data/textLength.ts';
+import { formatNumber } from '#core/display/format.ts';
 import { cx } from '#ui/cx.ts';
 import { refusedFields } from './refusedFields.ts';
 
@@ -35,7 +36,7 @@ export function FieldLine({ id, hint, error, excess = 0, isFault, aside }: Field
       {/* Within what is read out by itself, the number would be read at every key. */}
       {isTooLong ? (
         <span className="whitespace-nowrap text-danger tabular-nums">
-          {inItalian(excess)} di troppo
+          {formatNumber(excess)} di troppo
         </span>
       ) : (
         aside
@@ -44,9 +45,8 @@ export function FieldLine({ id, hint, error, excess = 0, isFault, aside }: Field
   );
 }
 
-const inItalian = (count: number) => count.toLocaleString('it-IT');
 export const tooLongText = (longest: number) =>
-  `Scrivi al massimo ${inItalian(longest)} caratteri.`;
+  `Scrivi al massimo ${formatNumber(longest)} caratteri.`;
 
 /** For a text without a frame, as in a composer: `line` goes where there is room for it. */
 export function useTextLimit(...limited: Parameters<typeof excessOf>) {
