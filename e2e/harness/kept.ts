@@ -1,24 +1,38 @@
 import { expect, type Page } from '@playwright/test';
 import type { PhoneShell } from './phoneShell.ts';
 
+/** One store of the browser's databases as text; empty while there is no such database. */
+const storeAsText = (page: Page, database: string, store: string) =>
+  page.evaluate(
+    async ([name, part]) => {
+      // Opened too early, it would stand there empty when the application comes to it.
+      const known = await indexedDB.databases();
+      if (!known.some((one) => one.name === name)) return '[]';
+      const settle = <T>(request: IDBRequest<T>) =>
+        new Promise<T>((resolve) => {
+          request.onsuccess = () => resolve(request.result);
+        });
+      const opened = await settle(indexedDB.open(name));
+      const rows = await settle(opened.transaction(part).objectStore(part).getAll());
+      opened.close();
+      return JSON.stringify(rows);
+    },
+    [database, store] as const,
+  );
+
+const savedPages = 'quillorant-presentation-cache';
+
 /** Everything that the browser keeps of saved screens, as whoever holds the device could read it. */
-export const kept = (page: Page) =>
-  page.evaluate(async () => {
-    const settle = <T>(request: IDBRequest<T>) =>
-      new Promise<T>((resolve) => {
-        request.onsuccess = () => resolve(request.result);
-      });
-    const database = await settle(indexedDB.open('quillorant-presentation-cache'));
-    const store = (name: string) => database.transaction(name).objectStore(name);
-    const records = (await settle(store('records').getAll())) as { domain: string }[];
-    const keys = await settle(store('keys').count());
-    database.close();
-    return { keys, domains: records.map(({ domain }) => domain), text: JSON.stringify(records) };
-  });
+export async function kept(page: Page) {
+  const text = await storeAsText(page, savedPages, 'records');
+  const records = JSON.parse(text) as { domain: string }[];
+  const keys = JSON.parse(await storeAsText(page, savedPages, 'keys')) as unknown[];
+  return { keys: keys.length, domains: records.map(({ domain }) => domain), text };
+}
 
 /** The same of a phone, whose shell keeps it in files. */
 export function keptByPhone({ files, secrets }: Pick<PhoneShell, 'files' | 'secrets'>) {
-  const pages = [...files].filter(([path]) => path.includes('/quillorant-presentation-cache/'));
+  const pages = [...files].filter(([path]) => path.includes(`/${savedPages}/`));
   const records = pages
     .filter(([path]) => !path.endsWith('.index.json'))
     .map(([, bytes]) => JSON.parse(String(bytes)) as { domain: string });
@@ -32,24 +46,12 @@ export function keptByPhone({ files, secrets }: Pick<PhoneShell, 'files' | 'secr
 const drafts = 'quillorant-private-post-drafts';
 
 /** What the device keeps of unsent texts, as whoever holds it could read it. */
-export function privateTexts(page: Page, shell?: Pick<PhoneShell, 'files'>) {
+function privateTexts(page: Page, shell?: Pick<PhoneShell, 'files'>) {
   if (shell) {
     const found = [...shell.files].filter(([path]) => path.includes(`/${drafts}/`));
     return JSON.stringify(found.map(([path, bytes]) => [path, String(bytes)]));
   }
-  return page.evaluate(async (name) => {
-    // Opened too early, it would stand there empty when the application comes to it.
-    const known = await indexedDB.databases();
-    if (!known.some((one) => one.name === name)) return '[]';
-    const settle = <T>(request: IDBRequest<T>) =>
-      new Promise<T>((resolve) => {
-        request.onsuccess = () => resolve(request.result);
-      });
-    const database = await settle(indexedDB.open(name));
-    const rows = await settle(database.transaction('records').objectStore('records').getAll());
-    database.close();
-    return JSON.stringify(rows);
-  }, drafts);
+  return storeAsText(page, drafts, 'records');
 }
 
 /** Waits until what `type` does has reached the device. */

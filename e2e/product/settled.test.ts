@@ -21,6 +21,12 @@ interface Wish {
   holds(page: Page): Promise<void>;
 }
 
+async function openMessage(world: World): Promise<string> {
+  const { path, write } = await conversationOf(world, 'sara', 'marco');
+  await write('Alle sette al forno');
+  return path;
+}
+
 const wishes: Record<string, Wish> = {
   'a like': {
     as: 'sara',
@@ -42,11 +48,7 @@ const wishes: Record<string, Wish> = {
   },
   'a message that is to go': {
     as: 'marco',
-    async open(world) {
-      const { path, write } = await conversationOf(world, 'sara', 'marco');
-      await write('Alle sette al forno');
-      return path;
-    },
+    open: openMessage,
     give: (page) => act(page, 'Alle sette al forno', 'Elimina per me'),
     procedure: 'manage_chat_preferences',
     only: '"hide_message"',
@@ -55,11 +57,7 @@ const wishes: Record<string, Wish> = {
   },
   'a star on a message': {
     as: 'marco',
-    async open(world) {
-      const { path, write } = await conversationOf(world, 'sara', 'marco');
-      await write('Alle sette al forno');
-      return path;
-    },
+    open: openMessage,
     give: (page) => act(page, 'Alle sette al forno', 'Importante'),
     procedure: 'manage_chat_message_actions',
     only: '"set_important"',

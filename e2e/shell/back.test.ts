@@ -5,7 +5,6 @@ import {
   type Page,
   press,
   scrollTop,
-  swipe,
   tabBar,
   test,
 } from '../harness/index.ts';
@@ -14,6 +13,7 @@ import { resumeLatestDraft, stage, typeText } from '../creator/storySteps.ts';
 import { storyViewer } from '../ephemeral/steps.ts';
 import { readOnTo } from '../posts/steps.ts';
 import { chooseSection, openTool, ownProfile, sheetButton } from '../worker-editor/ownProfile.ts';
+import { swipeBack } from './steps.ts';
 
 const anyLayer = (page: Page) => page.locator('[role=dialog], [role=alertdialog], [role=menu]');
 const joiner = (page: Page) =>
@@ -124,19 +124,13 @@ test('Android: "back" leaves a story’s editor step by step, and loses nothing 
   await expect(stage(page).getByText('Dal telefono')).toBeVisible();
 });
 
-const swipeFromEdge = (page: Page) =>
-  swipe(
-    page,
-    [4, 30, 70, 110, 150].map((x) => ({ x, y: 420 })),
-  );
-
 test('iPhone: a swipe from the edge closes what lies over the page, and only that', async ({
   world,
 }) => {
   const page = await world.visit({ as: 'sara', path: '/Home', shell: openPhoneShell('ios') });
   // Swipes lead from one story to the next.
-  await closesEachLayer(page, () => swipeFromEdge(page), 'a story');
-  await swipeFromEdge(page);
+  await closesEachLayer(page, () => swipeBack(page), 'a story');
+  await swipeBack(page);
   await expect(page).toHaveURL('/Home');
 });
 

@@ -6,9 +6,9 @@ import {
   type Page,
   scrollTop,
   setHidden,
-  swipe,
   test,
 } from '../harness/index.ts';
+import { swipeBack } from './steps.ts';
 
 /** Steps inside the application, as links would make them, each until its page is painted. */
 async function visitAll(page: Page, paths: readonly string[]) {
@@ -29,13 +29,6 @@ async function visitAll(page: Page, paths: readonly string[]) {
       }
     }
   }, paths);
-}
-
-async function swipeBack(page: Page) {
-  await swipe(
-    page,
-    [8, 30, 60, 90, 120].map((x) => ({ x, y: 400 })),
-  );
 }
 
 test('comes back by a swipe to where a page was left', async ({ world }) => {

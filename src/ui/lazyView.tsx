@@ -13,6 +13,7 @@ import {
   useState,
 } from 'react';
 import { createListeners } from '#core/data/listeners.ts';
+import { offlineText } from '#core/data/refusals.ts';
 import { afterFirstPage } from '#core/page/firstPage.ts';
 import { onNetworkBack } from '#core/page/windowEvents.ts';
 import { Button } from './commands/Button.tsx';
@@ -119,10 +120,7 @@ export function lazyOverlay<P extends Overlay>(load: Load<P>) {
   };
 }
 
-const advice = () =>
-  navigator.onLine
-    ? 'Controlla la connessione e riprova.'
-    : 'Sei offline. Riprova quando torni online.';
+const advice = () => (navigator.onLine ? 'Controlla la connessione e riprova.' : offlineText);
 
 /** What did not come is fetched with the network, or at the returned call. */
 function useNextAttempt() {

@@ -1,6 +1,7 @@
 import type { SessionRuntime } from '#app/session/session.records.ts';
 import { signOutUnconfirmed } from '#app/session/signOut.ts';
 import { errorCode } from '#core/data/errors.ts';
+import { offlineText } from '#core/data/refusals.ts';
 import { createSnapshot } from '#core/data/snapshot.ts';
 
 export const authScreenTitles = {
@@ -51,10 +52,11 @@ const tooOften: Partial<Record<AuthCommand, string>> = {
 };
 
 function explain(command: AuthCommand, error: unknown): string {
-  if (!navigator.onLine) return 'Sei offline. Riprova quando torni online.';
+  if (!navigator.onLine) return offlineText;
+  const code = errorCode(error) ?? '';
   return (
-    ((errorCode(error) === 'AUTH_TOO_OFTEN' && tooOften[command]) ||
-      explanations[errorCode(error) ?? '']) ??
+    (code === 'AUTH_TOO_OFTEN' ? tooOften[command] : undefined) ??
+    explanations[code] ??
     failures[command] ??
     'Operazione non riuscita. Controlla i dati o richiedi un nuovo codice e riprova.'
   );

@@ -1,4 +1,5 @@
 import { type ReactNode, useEffect, useState } from 'react';
+import { offlineText } from '#core/data/refusals.ts';
 import type { PublicAlias } from '#core/identity/alias.ts';
 import { useNetworkBack } from '#core/hooks/useNetworkBack.ts';
 import type { ProfileTarget } from '#core/routing/paths.ts';
@@ -71,7 +72,7 @@ function ResolvedAlias({
 function ProfileNotShown({ missing, onRetry }: { missing: boolean; onRetry?: () => void }) {
   const failure = navigator.onLine
     ? 'Il servizio non ha risposto. Il profilo potrebbe esistere: riprova tra poco.'
-    : 'Sei offline. Riprova quando torni online.';
+    : offlineText;
   return (
     <section role="alert" data-persistent-page-ready="true" data-ui-navigation-ready="true">
       <Empty

@@ -1,4 +1,5 @@
 import { plain } from '#core/data/plain.ts';
+
 /** The most populous first; the others follow region by region. Suggestions keep this order. */
 const largest = `
   Roma/Lazio; Milano/Lombardia; Napoli/Campania; Torino/Piemonte; Palermo/Sicilia; Genova/Liguria;

@@ -10,7 +10,7 @@ import {
 import { cancelGoogle, signInWithGoogle } from './googleCommands.ts';
 import { createPasswordAuth, refusalCode } from './passwordAuth.ts';
 import type { Lifecycle, RuntimeState } from './runtimeState.ts';
-import type { LinkCommand } from './session.records.ts';
+import type { CodeKind, LinkCommand } from './session.records.ts';
 import { signOutAfterRecovery, cleanUpOAuth } from './signOut.ts';
 
 /** What the sign-in screens, the erasure and the old receipts ask of the session. */
@@ -94,7 +94,7 @@ export function createSessionCommands(runtime: RuntimeState) {
         return passwordAuth.requestRecovery(email);
       }),
 
-    verifyEmail: (email: string, code: string, type: 'signup' | 'recovery') =>
+    verifyEmail: (email: string, code: string, type: CodeKind) =>
       runAuthCommand(runtime, async (lifecycle) => {
         assertSignedOut(lifecycle);
         lifecycle.continuity = null;

@@ -1,18 +1,17 @@
 import type { SessionStorage } from '#backend/client.records.ts';
 import { codeError } from '#core/data/errors.ts';
 import { exact, nullable, oneOf, text } from '#core/data/exact.ts';
+import type { CodeKind } from './session.records.ts';
 
 const leaving = 'sign-out:';
 const recoveryRecord = exact({ kind: oneOf('recovery', 'signup'), accountId: nullable(text()) });
 
-/** Whose password has to be chosen: one that was forgotten, or that of a new account. */
-export type CodeKind = 'recovery' | 'signup';
-
 /**
  * Two notes beside the session that survive a reload. The recovery record makes a session count as
- * a password recovery and not as a sign-in, or as a registration whose password is still to be chosen. The return mark stands while an outside sign-in is being
- * completed or undone: a session found beside it is nobody's yet. It names the account that signs
- * out, so that this can be finished after a reload.
+ * a password recovery, or as a registration whose password is still to be chosen, and not as a
+ * sign-in. The return mark stands while an outside sign-in is being completed or undone: a session
+ * found beside it is nobody's yet. It names the account that signs out, so that this can be finished
+ * after a reload.
  */
 export function createFlowRecords(storage: SessionStorage, recoveryKey: string) {
   const returnKey = `${recoveryKey}-oauth-consumption`;

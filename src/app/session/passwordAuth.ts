@@ -1,8 +1,7 @@
 import type { AuthClient, AuthError } from '#backend/client.records.ts';
 import { isAuthOutage } from '#backend/session.ts';
 import { isStrongPassword } from '#core/identity/password.ts';
-
-type CodeKind = 'signup' | 'recovery';
+import type { CodeKind } from './session.records.ts';
 
 interface PasswordAuth {
   register(email: string, password: string): Promise<true>;

@@ -6,6 +6,9 @@ import type {
   SessionViewRuntime,
 } from '#core/identity/auth.ts';
 
+/** What a code from a letter proves: whose a new account is, or one whose password was forgotten. */
+export type CodeKind = 'signup' | 'recovery';
+
 export interface LinkCommand {
   operation_id: string;
 }
@@ -52,7 +55,7 @@ export interface SessionRuntime extends SessionViewRuntime {
   register(email: string, password: string): Promise<true>;
   resendConfirmation(email: string): Promise<true>;
   requestRecovery(email: string): Promise<true>;
-  verifyEmail(email: string, code: string, type: 'signup' | 'recovery'): Promise<true>;
+  verifyEmail(email: string, code: string, type: CodeKind): Promise<true>;
   updateRecoveredPassword(password: string, accountId: string, generation: number): Promise<true>;
   signInWithPassword(email: string, password: string): Promise<true>;
   forgetErasedAccount(accountId: string): Promise<void>;

@@ -27,7 +27,8 @@ export interface ResourceState<T, C = never> {
   readonly saving: boolean;
 }
 
-export interface ResourceOptions<T, C, R> extends Partial<HeldCommandOptions<C, R>> {
+export interface ResourceOptions<T, C, R>
+  extends Partial<Omit<HeldCommandOptions<C, R>, 'hasFile'>> {
   read(assertCurrent: () => void): Promise<T>;
   /** Whether what was read before may stay on screen after this failure; by default unless refused. */
   isPassing?: ErrorTest;

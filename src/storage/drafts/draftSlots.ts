@@ -4,6 +4,7 @@ import { type Bytes, digestOf, seal, toBytes, unseal } from '../crypto.ts';
 import {
   draftRefused,
   type PostDraftHead,
+  type PostDraftHeads,
   type PostDraftPart,
   type PostDraftPlace,
   type PostDraftRevision,
@@ -71,6 +72,17 @@ export function createDraftSlots(adapter: PostDraftStorageAdapter, projectId: st
   const aboutPart = (at: OpenSlot, revision: string, part: string) =>
     [placeKey(at), revision, part].join(':');
 
+  /** Work on what belongs to no slot. The key is made where `isWriting`, else null stands for none. */
+  const beside = <T>(
+    accountId: string,
+    isWriting: boolean,
+    work: (partition: string, owner: (PartitionKey & PostDraftHeads) | null) => Promise<T>,
+  ): Promise<T> =>
+    runSingleFlight(queue, queueOf(accountId), ignore, async () => {
+      const partition = await partitionOf(accountId);
+      return work(partition, await adapter.key(partition, isWriting));
+    });
+
   return Object.freeze({
     async run<T>(
       key: PostDraftVaultKey,
@@ -113,24 +125,12 @@ export function createDraftSlots(adapter: PostDraftStorageAdapter, projectId: st
 
     /** The heads of all drafts that the account keeps. */
     list: (accountId: string): Promise<PostDraftHead[]> =>
-      runSingleFlight(queue, queueOf(accountId), ignore, async () => {
-        const partition = await partitionOf(accountId);
-        const owner = await adapter.key(partition, false);
+      beside(accountId, false, async (partition, owner) => {
         const slots = Object.keys(owner?.heads ?? {});
         const found = await Promise.all(slots.map((slot) => open({ partition, slot })));
         return found.flatMap(({ head }) => head ?? []);
       }),
-
-    /** What belongs to no slot. The key is made where `isWriting`, else null stands for none. */
-    beside: <T>(
-      accountId: string,
-      isWriting: boolean,
-      work: (partition: string, owner: PartitionKey | null) => Promise<T>,
-    ): Promise<T> =>
-      runSingleFlight(queue, queueOf(accountId), ignore, async () => {
-        const partition = await partitionOf(accountId);
-        return work(partition, await adapter.key(partition, isWriting));
-      }),
+    beside,
 
     purge: (accountId: string): Promise<void> =>
       runSingleFlight(queue, queueOf(accountId), ignore, async () => {

@@ -21,7 +21,8 @@ export function Forms() {
   const [pay, setPay] = useState('1500');
   const [query, setQuery] = useState('');
   const [role, setRole] = useState<'worker' | 'company'>('worker');
-  const found = people.filter(({ name }) => finderOf(query)(name));
+  const finds = finderOf(query);
+  const found = people.filter(({ name }) => finds(name));
   return (
     <>
       <SearchField
