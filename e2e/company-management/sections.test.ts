@@ -8,6 +8,7 @@ import {
   test,
   type World,
 } from '../harness/index.ts';
+import { askCompany } from '../company-profile/steps.ts';
 import { chooseInMenu, manage, openSection } from './sectionsSteps.ts';
 
 /** The first project of Ferrero Legno, open in its form. */
@@ -26,21 +27,12 @@ test('no letter of the Ririzud Izad is lost while requests arrive, and it is pub
   const { sheet, button } = await openSection(page, 'Ririzud Izad', 'Condizioni e impegni');
   const note = sheet.getByRole('textbox', { name: 'Informazioni finali' });
   await note.fill('');
-  const companyId = world.companyOf('Ferrero Legno').context_id;
   for (const [login, words] of Object.entries({
     sara: 'Ad agosto ',
     chiara: 'la bottega ',
     luca: 'è chiusa.',
   })) {
-    const sender = world.as(login);
-    await sender.call('manage_company_inbound_requests', {
-      action: 'create',
-      companyId,
-      workerProfileId: sender.acting.context_id,
-      client_request_id: crypto.randomUUID(),
-      type: 'profile_contact',
-      source: 'company_profile_action',
-    });
+    await askCompany(world, login);
     await page.keyboard.type(words, { delay: 25 });
   }
   await expect(note).toHaveValue('Ad agosto la bottega è chiusa.');
@@ -267,12 +259,8 @@ test('an interest names its search, whatever the sender wrote', async ({ world }
   const need = world.backend.db.get<{ id: string; title: string }>(
     "SELECT id, title FROM company_need WHERE title = 'Cuoco per la mensa del venerdì'",
   )!;
-  const { call, workerId } = world.as('sara');
-  await call('manage_company_inbound_requests', {
-    ...{ action: 'create', type: 'need_interest', source: 'need_card', message: 'Buongiorno!' },
-    ...{ companyId: world.companyOf('Ferrero Legno').context_id, workerProfileId: workerId },
-    ...{ companyNeedId: need.id, client_request_id: crypto.randomUUID() },
-  });
+  const interest = { type: 'need_interest', source: 'need_card', companyNeedId: need.id };
+  await askCompany(world, 'sara', { ...interest, message: 'Buongiorno!' });
   const page = await manage(world, 'marco');
   const { sheet } = await openSection(page, 'Richieste', 'Richieste ricevute');
   const request = sheet.getByRole('article', { name: 'Richiesta di Sara Conti' });

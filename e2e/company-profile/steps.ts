@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test';
 import type { Value } from '../../local-backend/core/database.ts';
 import { writeCompany } from '../../local-backend/domain/companies/changes.ts';
 import { findCompany } from '../../local-backend/domain/companies/profiles.ts';
-import type { World } from '../harness/world.ts';
+import type { Person, World } from '../harness/world.ts';
 
 /** The public page of a company of the demo world, and what its team can change of it. */
 export function publicPage({ backend, companyOf }: World, company = 'Ferrero Legno') {
@@ -23,6 +23,20 @@ export function publicPage({ backend, companyOf }: World, company = 'Ferrero Leg
         workerId,
       ),
   };
+}
+
+/** A worker's request to Ferrero Legno, without a browser. */
+export function askCompany(world: World, login: Person, request: object = {}) {
+  const { call, workerId } = world.as(login);
+  return call('manage_company_inbound_requests', {
+    action: 'create',
+    type: 'profile_contact',
+    source: 'company_profile_action',
+    companyId: world.companyOf('Ferrero Legno').context_id,
+    workerProfileId: workerId,
+    client_request_id: crypto.randomUUID(),
+    ...request,
+  });
 }
 
 export const heading = (page: Page, name: string) =>

@@ -10,9 +10,8 @@ import {
   test,
   type World,
 } from '../harness/index.ts';
-import type { ConnectionStatus } from '#features/network/connections/connection.records.ts';
 import { feedPost, publishedPost } from '../composer/steps.ts';
-import { askToConnect, pressIn, relation, rowOf } from './steps.ts';
+import { askToConnect, changeConnection, pressIn, relation, rowOf } from './steps.ts';
 
 test('a request whose reply was lost is made once, shows in the header and is accepted', async ({
   world,
@@ -173,19 +172,7 @@ test('two requests that have crossed show where they stand, without a hint', asy
   await expect(sara.getByRole('button', { name: 'Collega Luca Gattuso' })).toBeVisible();
   const before = (await relation(sara, 'Ricevute').textContent())!;
 
-  const { call, acting } = world.as('luca');
-  const target = {
-    target_context_type: 'worker',
-    target_context_id: world.as('sara').workerId,
-  };
-  const tie = await call<ConnectionStatus>('get_network_commands', {
-    ...{ ...acting, ...target, action: 'status' },
-  });
-  await call('manage_network_command', {
-    ...{ ...acting, ...target, action: 'request', mutation_id: crypto.randomUUID() },
-    expected_revision: tie.revision,
-    expected_write_version: tie.write_access.version,
-  });
+  await changeConnection(world, 'request', 'luca', 'sara');
   await press(sara, 'Collega Luca Gattuso');
   await expect(sara.getByText('Richiesta non inviata.')).toBeVisible();
   await expect(relation(sara, 'Ricevute')).not.toHaveText(before);

@@ -20,10 +20,10 @@ export async function askToConnect(page: Page, name: string): Promise<void> {
   await page.getByRole('button', { name: `Collega ${name}` }).click();
 }
 
-/** Answers the request of another worker or ends the connection with them, without a browser. */
+/** What one worker does about the connection with another, without a browser. */
 export async function changeConnection(
   world: World,
-  action: 'accept' | 'remove',
+  action: 'request' | 'accept' | 'remove',
   login: Person,
   other: Person,
   acting = world.as(login).acting,
@@ -38,7 +38,7 @@ export async function changeConnection(
   await call('manage_network_command', {
     ...acting,
     action,
-    connection_id: tie.connection_id,
+    ...(action === 'request' ? target : { connection_id: tie.connection_id }),
     expected_revision: tie.revision,
     expected_write_version: tie.write_access.version,
     mutation_id: crypto.randomUUID(),

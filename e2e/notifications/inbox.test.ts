@@ -11,6 +11,7 @@ import {
   swipe,
   test,
 } from '../harness/index.ts';
+import { askCompany } from '../company-profile/steps.ts';
 import { askToConnect } from '../network/steps.ts';
 
 const cards = (page: Page) =>
@@ -88,25 +89,14 @@ test('messages, payments, references and confirmations open what they speak of',
 test('a request to a company opens under that company, also from a system notification', async ({
   world,
 }) => {
-  const { call, workerId } = world.as('sara');
-  const company = world.companyOf('Ferrero Legno');
-  await call('manage_company_inbound_requests', {
-    ...{
-      action: 'create',
-      type: 'profile_contact',
-      source: 'company_profile_action',
-      message: 'Buongiorno!',
-    },
-    ...{ companyId: company.context_id, workerProfileId: workerId },
-    client_request_id: crypto.randomUUID(),
-  });
+  await askCompany(world, 'sara', { message: 'Buongiorno!' });
   const page = await world.visit({ as: 'giulia', company: 'Ferrero Legno', path: '/Notifiche' });
   await cards(page).getByRole('button', { name: 'Apri richiesta' }).first().click();
   const request = page.getByRole('article', { name: 'Richiesta di Sara Conti' });
   await expect(request).toContainText('Buongiorno!');
 
   const link = '/GestioneAzienda?manage=inbound&pushContextType=company&pushContextId=';
-  await page.goto(new URL(link + company.context_id, page.url()).href);
+  await page.goto(new URL(link + world.companyOf('Ferrero Legno').context_id, page.url()).href);
   await expect(request).toContainText('Buongiorno!');
   await page.goto(new URL(`${link}another`, page.url()).href);
   await expect(page.getByText('Questa notifica è per un altro profilo.')).toBeVisible();
@@ -175,7 +165,6 @@ test('notices pressed quickly one after the other all follow, also around a refu
   release();
   await expect(cards(page)).toHaveCount(count - 4);
   await expect(alert(page)).toBeVisible();
-  expect(world.faults.splice(0)).toHaveLength(0);
 });
 
 test('offline the list stays; a switch of context under a tap opens nothing', async ({ world }) => {

@@ -92,13 +92,12 @@ test('whoever leaves switches unsaved is asked, whichever way they go', async ({
   const messages = page.getByRole('switch', { name: 'Messaggi' });
   await messages.click();
   const question = page.getByRole('alertdialog');
-  const ways: [string, () => Promise<unknown>][] = [
-    ['tab bar', () => tabBar(page).getByRole('link', { name: 'Home' }).click()],
-    ['back', () => page.evaluate(() => history.back())],
-    ['another group', () => press(page, 'Account e sicurezza')],
-    ['menu', () => chooseInMenu('Aiuto')],
-  ];
-  for (const [, leave] of ways) {
+  for (const leave of [
+    () => tabBar(page).getByRole('link', { name: 'Home' }).click(),
+    () => page.evaluate(() => history.back()),
+    () => press(page, 'Account e sicurezza'),
+    () => chooseInMenu('Aiuto'),
+  ]) {
     await leave();
     await expect(question).toContainText('Vuoi scartare le modifiche non salvate?');
     await press(page, 'Continua a modificare');
