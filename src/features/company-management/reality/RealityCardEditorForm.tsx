@@ -29,30 +29,21 @@ const hiding = {
 interface FormProps {
   formKey: string;
   card: CompanyRealityCard;
-  canEdit?: boolean;
-  busy?: boolean;
+  canEdit: boolean;
+  busy: boolean;
   /** Nothing can be sent, but the person can go on typing. */
-  locked?: boolean;
+  locked: boolean;
   ccnlContent?: ReactNode;
   /** The company applies a collective agreement. */
-  hasAgreement?: boolean;
+  hasAgreement: boolean;
   onCommand(command: RealityCardCommand): Promise<boolean>;
   onClose(): void;
 }
 
 /** No `<form>`: the agreements inside it have one of their own. */
 export function RealityCardEditorForm(props: FormProps) {
-  const {
-    formKey,
-    card,
-    canEdit = false,
-    busy = false,
-    locked,
-    ccnlContent,
-    hasAgreement = false,
-    onCommand,
-    onClose,
-  } = props;
+  const { formKey, card, canEdit, busy, locked, ccnlContent, hasAgreement } = props;
+  const { onCommand, onClose } = props;
   const saved = useMemo(() => toRealityForm(card), [card]);
   const editor = useOpenForm(formKey);
   // Whoever can no longer edit reads the card itself, not what they had typed.

@@ -1,4 +1,4 @@
-import { isTooLong } from '#core/data/textLength.ts';
+import { isTooLong, trimmedTexts } from '#core/data/textLength.ts';
 import { joinLines, listFault, splitLines } from '#core/data/writtenLists.ts';
 import { amountFault } from '#core/display/amounts.ts';
 import {
@@ -107,7 +107,7 @@ export const hasRefusedField = (values: RealityValues): boolean =>
 
 export function toRealityStatement(values: RealityValues): RealityStatement {
   const card = {
-    ...values,
+    ...trimmedTexts(values),
     hiring_stages: splitLines(values.hiring_stages),
     benefits: splitLines(values.benefits),
     response_target_days:

@@ -1,3 +1,4 @@
+import { trimmedTexts } from '#core/data/textLength.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { Check } from '#ui/forms/Check.tsx';
 import { KeptForm } from '#ui/forms/KeptForm.tsx';
@@ -41,7 +42,7 @@ export function PipelineStageForm({ current, pipeline }: FormProps & { current: 
         form={form}
         aria-label="Fase della selezione"
         busy={pipeline.saving}
-        onSubmit={(values) => pipeline.mutate({ action: 'stage', ...values })}
+        onSubmit={(values) => pipeline.mutate({ action: 'stage', ...trimmedTexts(values) })}
       >
         <SectionHeading level={3}>Fase della selezione</SectionHeading>
         <Select
@@ -92,7 +93,7 @@ export function PipelineNoteForm({ pipeline }: FormProps) {
         form={form}
         aria-label="Aggiungi una nota"
         busy={pipeline.saving}
-        onSubmit={(values) => pipeline.mutate({ action: 'note', ...values })}
+        onSubmit={(values) => pipeline.mutate({ action: 'note', ...trimmedTexts(values) })}
       >
         <SectionHeading level={3}>Aggiungi una nota</SectionHeading>
         <TextArea label="Testo della nota" maxLength={maxNoteLength} {...form.field('note')} />

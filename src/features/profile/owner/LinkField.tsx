@@ -23,6 +23,7 @@ export function LinkField({ kind, of, edited, value, onChange, ...props }: LinkF
       : 'Scrivi il nome del profilo o il suo indirizzo completo';
   return (
     <Field
+      maxLength={2000}
       {...props}
       type="url"
       value={value}

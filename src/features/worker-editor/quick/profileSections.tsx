@@ -113,7 +113,6 @@ export function SocialSection({ form }: SectionProps) {
           edited={name in form.changes}
           label={socialLinkLabels[name]}
           placeholder={name === 'website' ? 'https://www.esempio.it' : `URL ${name}`}
-          maxLength={2000}
           {...form.field(name)}
         />
       ))}

@@ -15,7 +15,7 @@ import {
 } from './sections.records.ts';
 import { useSaveAction } from '#features/profile/owner/useSaveAction.ts';
 
-type Input = { label: string; type: string; placeholder: string };
+type Input = { label: string; type?: string; placeholder: string };
 
 const contactInputs: Record<keyof ContactInfo, Input> = {
   email: { label: 'Mail', type: 'email', placeholder: 'Email professionale' },
@@ -33,7 +33,7 @@ const contactInputs: Record<keyof ContactInfo, Input> = {
 const linkInputs = Object.fromEntries(
   Object.entries(socialLinkLabels).map(([key, label]) => [
     key,
-    { label, type: 'url', placeholder: key === 'website' ? 'https://example.com' : `URL ${label}` },
+    { label, placeholder: key === 'website' ? 'https://example.com' : `URL ${label}` },
   ]),
 );
 
@@ -62,8 +62,9 @@ export function InlineEditor({ section, formKey, saved, onSave, onClose }: Inlin
     const latestValues = valuesOf(stored);
     const { values, changedElsewhere } = form.over(latestValues);
     if (changedElsewhere) return null;
-    const links = { social_links: completeLinks(values, latestValues, 'worker') };
-    return (isContacts ? values : links) as InlinePatch;
+    return (
+      isContacts ? values : { social_links: completeLinks(values, latestValues, 'worker') }
+    ) as InlinePatch;
   };
 
   return (
@@ -76,8 +77,8 @@ export function InlineEditor({ section, formKey, saved, onSave, onClose }: Inlin
     >
       {Object.entries(inputs).map(([name, { type, ...input }]) => {
         const field = { ...input, ...form.field(name) };
-        if (type === 'lines') return <TextArea key={name} {...field} />;
-        if (isContacts) return <Field key={name} type={type} {...field} />;
+        if (type === 'lines') return <TextArea key={name} maxLength={4000} {...field} />;
+        if (isContacts) return <Field key={name} type={type} maxLength={200} {...field} />;
         return (
           <LinkField key={name} kind={name} of="worker" edited={name in form.changes} {...field} />
         );
