@@ -18,7 +18,7 @@ function meantBy(query: string): string {
 
 /** The questions of a topic that hold every word, in any order. */
 export function searchHelpQuestions(query = '', topic: string = 'all'): HelpQuestion[] {
-  const finds = finderOf(meantBy(query.slice(0, maxQueryLength)));
+  const finds = finderOf(meantBy(query));
   const everywhere = topic === 'all' || !helpTopics.some(({ id }) => id === topic);
   return helpQuestions.filter(
     ({ category, question, answer, words }) =>

@@ -27,6 +27,10 @@ export function phoneLink(written: string | null | undefined): string | null {
   return digits ? `tel:${isInternational ? '+' : ''}${digits}` : null;
 }
 
+/** Escaped, so that an address can bring no text of its own and no hidden recipients. */
+export const mailLink = (address: string) =>
+  `mailto:${encodeURIComponent(address).replace('%40', '@')}`;
+
 /** A website as people write it, as an address that is safe to link; else null. */
 export function normalizeWebUrl(value: string | null | undefined): string | null {
   const text = value?.trim();
@@ -38,6 +42,9 @@ export function normalizeWebUrl(value: string | null | undefined): string | null
   // A single word is a name that somebody has elsewhere, never a site.
   return /[^.]\.[^.\d][^.]*\.?$/.test(url.hostname.replace(/^www\./, '')) ? url.href : null;
 }
+
+export const linkHostLabel = (address: string) =>
+  URL.parse(address)?.hostname.replace(/^www\./, '') ?? address;
 
 interface Network {
   host: string;

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { phoneLink } from '#core/routing/writtenLinks.ts';
+import { mailLink, phoneLink } from '#core/routing/writtenLinks.ts';
 import { cx } from '#ui/cx.ts';
 import {
   CompanyIcon,
@@ -176,10 +176,8 @@ function contactCard({
   contactDescription,
 }: CompanySectionsProps) {
   const { email, phone } = contact_info ?? {};
-  // Encoded, so that an address cannot bring a subject, a text or other recipients with it.
-  const mailbox = encodeURIComponent(email ?? '').replace('%40', '@');
   const lines = [
-    { Sign: MailIcon, text: email, href: `mailto:${mailbox}` },
+    { Sign: MailIcon, text: email, href: mailLink(email ?? '') },
     { Sign: PhoneIcon, text: phone, href: phoneLink(phone) },
     { Sign: PlaceIcon, text: city, href: null },
   ].filter(({ text }) => text);

@@ -1,4 +1,4 @@
-import { completeLinks } from '#core/routing/writtenLinks.ts';
+import { completeLinks, linkHostLabel } from '#core/routing/writtenLinks.ts';
 import { LinkField } from '#features/profile/owner/LinkField.tsx';
 import { Button } from '#ui/commands/Button.tsx';
 import { IconButton } from '#ui/commands/IconButton.tsx';
@@ -21,7 +21,6 @@ import { SectionCard } from '#ui/surfaces/SectionCard.tsx';
 import {
   companySocialLinkFields,
   type LinkedCompany,
-  linkHostLabel,
   readCompanySocialLinks,
   type SocialLinks,
   usableSocialLinks,

@@ -37,6 +37,3 @@ export function usableSocialLinks(company: LinkedCompany) {
 
 export const hasCompanySocialLinks = (company: LinkedCompany) =>
   usableSocialLinks(company).length > 0;
-
-export const linkHostLabel = (address: string) =>
-  URL.parse(address)?.hostname.replace(/^www\./, '') ?? address;

@@ -60,8 +60,8 @@ export const NotificationCard = memo(function NotificationCard({
   if (isSwiped && disabled) setSwiped(false);
   useEffect(() => {
     if (!isSwiped) return;
-    const close = ({ target: pressed }: Event) => {
-      if (!card.current?.contains(pressed as Node)) setSwiped(false);
+    const close = (event: Event) => {
+      if (!card.current?.contains(event.target as Node)) setSwiped(false);
     };
     document.addEventListener('pointerdown', close);
     return () => document.removeEventListener('pointerdown', close);

@@ -1,8 +1,9 @@
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useState } from 'react';
 import { codeError } from '#core/data/errors.ts';
 import { reflects } from '#core/data/reflects.ts';
 import { sendSurely } from '#core/data/sendSurely.ts';
 import { withWriteTimeout } from '#core/data/writeTimeout.ts';
+import { useIsShown } from '#core/hooks/useIsShown.ts';
 import type { AccountRecord, AuthState } from '#core/identity/auth.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { Switch } from '#ui/forms/Switch.tsx';
@@ -49,11 +50,7 @@ function NotificationPreferencesPanel(props: EntryProps & { stored: Notification
   const [status, setStatus] = useState<'idle' | 'busy' | 'failed'>('idle');
   const isBusy = status === 'busy';
   useUnsavedPage(!isBusy && notificationPreferenceKeys.some((key) => values[key] !== stored[key]));
-  const isGone = useRef(false);
-  useEffect(() => {
-    isGone.current = false;
-    return () => void (isGone.current = true);
-  }, []);
+  const isShown = useIsShown();
   // A save whose answer was lost shows in the account once that is read again.
   const isStored = Object.keys(changes).length > 0 && reflects(stored, changes);
 
@@ -80,7 +77,8 @@ function NotificationPreferencesPanel(props: EntryProps & { stored: Notification
       setChanges({});
       setStatus('idle');
     } catch {
-      if (isGone.current) toast.error('Preferenze non confermate. Verificale nelle impostazioni.');
+      if (!isShown.current)
+        toast.error('Preferenze non confermate. Verificale nelle impostazioni.');
       setStatus('failed');
     }
   }

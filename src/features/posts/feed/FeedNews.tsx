@@ -1,3 +1,4 @@
+import { offlineText } from '#core/data/refusals.ts';
 import { counted } from '#core/display/format.ts';
 import { ExpandIcon } from '#ui/icons.ts';
 import { RetryPill } from '#ui/states/RetryPill.tsx';
@@ -19,7 +20,7 @@ export function FeedNews({ count, onShow, isOffline, isLate, onRetry }: FeedNews
   return (
     <div role="status" className="ql-feed-news">
       {isOffline ? (
-        <p className="ql-feed-pill">Sei offline. Riprova quando torni online.</p>
+        <p className="ql-feed-pill">{offlineText}</p>
       ) : onRetry ? (
         <RetryPill onClick={onRetry}>
           {isLate ? 'Pagina non aggiornata. Riprova' : 'Feed non aggiornato. Riprova'}

@@ -4,7 +4,7 @@ import { flushSync } from 'react-dom';
 import type { Services } from '#backend/services.records.ts';
 import { buildPostScope } from '#core/identity/actingScope.ts';
 import type { AccountRecord } from '#core/identity/auth.ts';
-import { isRefusedRead } from '#core/data/refusals.ts';
+import { isRefusedRead, offlineText } from '#core/data/refusals.ts';
 import { firstPage } from '#core/page/firstPage.ts';
 import { moveFocusTo } from '#core/page/focus.ts';
 import { useManualRefreshTarget } from '#core/page/manualRefresh.ts';
@@ -159,7 +159,7 @@ export function HomeFeed(props: HomeFeedProps) {
 
   function renderPosts() {
     if (!items.length && isOffline) {
-      return <ErrorBox>Sei offline. Riprova quando torni online.</ErrorBox>;
+      return <ErrorBox>{offlineText}</ErrorBox>;
     }
     if (feed.hasFailed && !items.length) {
       return (

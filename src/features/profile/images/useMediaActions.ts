@@ -1,4 +1,5 @@
 import { useRef, useState } from 'react';
+import { offlineText } from '#core/data/refusals.ts';
 import { useIsShown } from '#core/hooks/useIsShown.ts';
 import { isUnconfirmedSave } from '#features/profile/owner/ownerEditor.controller.ts';
 import { toast } from '#ui/overlays/toast.tsx';
@@ -25,7 +26,7 @@ export function useMediaActions() {
     try {
       await action();
     } catch (error) {
-      const offline = !navigator.onLine && 'Sei offline. Riprova quando torni online.';
+      const offline = !navigator.onLine && offlineText;
       const isFailed = !isUnconfirmedSave(error);
       if (isFailed) setFault(offline || messageOf(error, failedText));
       // Whoever left while a file was on its way would take it for saved.

@@ -1,3 +1,4 @@
+import { offlineText } from '#core/data/refusals.ts';
 import { useOwnerChrome } from '#core/page/layoutContexts.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { OfflineIcon, PersonIcon } from '#ui/icons.ts';
@@ -65,7 +66,7 @@ export function EditorUnavailable(props: { editor: EditorStatus; onClose?: () =>
         isPage
         icon={navigator.onLine ? PersonIcon : OfflineIcon}
         title="Modifica del profilo non disponibile"
-        text={navigator.onLine ? 'Riprova tra poco.' : 'Sei offline. Riprova quando torni online.'}
+        text={navigator.onLine ? 'Riprova tra poco.' : offlineText}
         action={
           <div className="flex flex-wrap justify-center gap-2">
             <Button data-retry variant="filled" busy={rechecking} onClick={() => void refresh()}>

@@ -1,7 +1,7 @@
 import { errorCode } from '#core/data/errors.ts';
 import type { Hints } from '#core/data/hintSubscription.ts';
 import { createListeners } from '#core/data/listeners.ts';
-import { isRefusedRead } from '#core/data/refusals.ts';
+import { isRefusedRead, offlineText } from '#core/data/refusals.ts';
 import { createResource } from '#core/data/resource.ts';
 import { createSnapshot } from '#core/data/snapshot.ts';
 
@@ -137,7 +137,7 @@ export function createOwnerEditor<Data, Input, Command extends object>(
     if (await resource.refresh()) return;
     throw navigator.onLine
       ? (resource.getSnapshot().error ?? editorScopeChangedError())
-      : failure('Sei offline. Riprova quando torni online.', 'OFFLINE');
+      : failure(offlineText, 'OFFLINE');
   }
 
   /** Nothing is written over data that the owner has not seen. */

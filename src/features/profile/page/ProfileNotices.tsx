@@ -1,3 +1,4 @@
+import { offlineText } from '#core/data/refusals.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { OfflineIcon, PersonIcon } from '#ui/icons.ts';
 import { Empty } from '#ui/states/Empty.tsx';
@@ -23,9 +24,7 @@ export function ProfileUnavailable({ busy, onRetry }: { busy: boolean; onRetry: 
 
 /** The profile on screen could not be read again. It floats, so that nothing under a finger moves. */
 export function ProfileReconnection({ busy, onRetry }: { busy: boolean; onRetry: () => void }) {
-  const failure = navigator.onLine
-    ? 'Il profilo potrebbe non essere aggiornato.'
-    : 'Sei offline. Riprova quando torni online.';
+  const failure = navigator.onLine ? 'Il profilo potrebbe non essere aggiornato.' : offlineText;
   return (
     <section aria-label="Riconnessione profilo" className="ql-profile-reconnection">
       <RetryNote

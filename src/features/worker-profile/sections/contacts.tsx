@@ -1,4 +1,4 @@
-import { linkAddress, phoneLink } from '#core/routing/writtenLinks.ts';
+import { linkAddress, linkHostLabel, mailLink, phoneLink } from '#core/routing/writtenLinks.ts';
 import { Pressable } from '#ui/commands/Pressable.tsx';
 import { cx } from '#ui/cx.ts';
 import {
@@ -19,9 +19,6 @@ import type { ContactInfo, SocialLinks } from '../page/profile.records.ts';
 import { labelOf, socialLinkLabels } from './sections.records.ts';
 
 const tile = 'flex min-h-14 items-center gap-3 rounded-md bg-sunken px-3 py-2';
-
-/** Escaped, so that an address cannot bring hidden recipients or a text of its own. */
-const mailLink = (address: string) => `mailto:${encodeURIComponent(address).replace('%40', '@')}`;
 
 const channels = [
   { key: 'email', label: 'Mail', icon: MailIcon, linkOf: mailLink },
@@ -76,7 +73,7 @@ export function LinksBody({ links }: { links: SocialLinks }) {
           <Entry
             icon={linkIcons.get(key) ?? LinkIcon}
             label={labelOf(socialLinkLabels, key)}
-            value={(href && URL.parse(href)?.hostname.replace(/^www\./, '')) || value}
+            value={href ? linkHostLabel(href) : value}
           />
         );
         return href ? (
