@@ -10,7 +10,7 @@ import {
   preloadApplication,
   writePolicy,
 } from './scripts/build-page.ts';
-import { addFontLicenses, licenseFile, trimPackages } from './scripts/build-packages.ts';
+import { addOtherLicenses, licenseFile, trimPackages } from './scripts/build-packages.ts';
 import { buildDefinitions } from './scripts/build-settings.ts';
 
 export default defineConfig(({ mode }) => ({
@@ -24,7 +24,7 @@ export default defineConfig(({ mode }) => ({
     connectEarly(),
     inlineRootFiles(),
     writePolicy(),
-    addFontLicenses(),
+    addOtherLicenses(),
     nativeBuildRecord(),
   ],
   define: buildDefinitions(mode),

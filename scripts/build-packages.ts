@@ -26,24 +26,25 @@ export function trimPackages(): Plugin {
 /** Whoever gets the application may read under which terms its packages are given on. */
 export const licenseFile = 'licenses.md';
 
-const fontLicenses = {
+const otherLicenses = {
   Inter: '@fontsource-variable/inter/LICENSE',
   Arimo: '@expo-google-fonts/arimo/LICENSE_FONT',
+  'Tailwind CSS': 'tailwindcss/LICENSE',
 };
 
-/** The bundler collects the licences of scripts only, and fonts ask for theirs as well. */
-export function addFontLicenses(): Plugin {
+/** The bundler collects the licences of scripts only: fonts and style sheets ask for theirs as well. */
+export function addOtherLicenses(): Plugin {
   const packages = join(import.meta.dirname, '../node_modules');
   return {
-    name: 'quillorant:add-font-licenses',
+    name: 'quillorant:add-other-licenses',
     apply: 'build',
     generateBundle: {
       order: 'post',
       handler(_options, bundle) {
         const file = bundle[licenseFile];
         if (file?.type !== 'asset') return this.error('The licences of the packages are missing.');
-        for (const [font, path] of Object.entries(fontLicenses)) {
-          file.source += `\n## ${font}\n\n${readFileSync(join(packages, path), 'utf8').trim()}\n`;
+        for (const [name, path] of Object.entries(otherLicenses)) {
+          file.source += `\n## ${name}\n\n${readFileSync(join(packages, path), 'utf8').trim()}\n`;
         }
       },
     },
