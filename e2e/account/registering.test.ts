@@ -91,3 +91,20 @@ test('whoever registers twice and comes back from their mail chooses the passwor
   await signIn(page, second);
   await firstStep(page).waitFor();
 });
+
+test('whoever signs in before their address is confirmed is led to the code, and keeps the password', async ({
+  world,
+}) => {
+  const page = await world.visit({ path: null });
+  const code = await register(page, first);
+  await page.reload();
+  await signIn(page, 'non questa password');
+  await page.getByText('Verifica le credenziali').waitFor();
+  await signIn(page, first);
+  await page.getByText('Prima conferma la tua email').waitFor();
+  await confirm(page, code);
+  await firstStep(page).waitFor();
+  await press(page, 'Esci dall’account');
+  await signIn(page, first);
+  await firstStep(page).waitFor();
+});

@@ -164,6 +164,20 @@ it('lets the owner in with the code of their letter, whatever strangers have tri
   expect(() => backend.auth.verify(address, '0'.repeat(10), 'recovery')).toThrow('rate limit');
 });
 
+it('sends the owner a letter for a new password, whatever strangers have asked for in their name', async () => {
+  const address = 'sara@example.com';
+  for (let turn = 0; turn < 12; turn += 1) {
+    await client.auth.signUp({ email: address, password });
+    await client.auth.resend({ email: address, type: 'signup' });
+  }
+  const ask = () => client.auth.resetPasswordForEmail(address);
+  for (let turn = 0; turn < 10; turn += 1) expect((await ask()).error).toBeNull();
+  expect((await ask()).error?.status).toBe(429);
+  // Whoever closes the page before they have chosen a password needs another letter.
+  await client.auth.verifyOtp({ email: address, token: lastCode(), type: 'recovery' });
+  expect((await ask()).error).toBeNull();
+});
+
 it('recovers a password and ends the other sessions', async () => {
   const thief = await backend.clientFor('sara');
   const address = 'sara@example.com';

@@ -110,9 +110,9 @@ export function openAuth({ db, clock, signer, outbox }: AuthParts) {
     db.run('DELETE FROM auth_code WHERE account_id = ? AND kind = ?', accountId, kind);
 
   /** Also one that nobody gets counts. */
-  function takeLetter(email: string) {
-    tries.assertLeft('letter', email);
-    tries.count('letter', email);
+  function takeLetter(kind: 'signup' | 'resend' | 'recovery', email: string) {
+    tries.assertLeft(kind, email);
+    tries.count(kind, email);
   }
 
   function mailCode(account: AccountRow, kind: LetterKind) {
@@ -169,7 +169,7 @@ export function openAuth({ db, clock, signer, outbox }: AuthParts) {
     async signUp(email: string, password: string) {
       checkEmail(email);
       checkPassword(password);
-      takeLetter(email);
+      takeLetter('signup', email);
       const hash = await hashPassword(password);
       const account = byEmail(email) ?? this.createAccount(email, hash, false);
       if (!account.confirmed_at) {
@@ -201,13 +201,13 @@ export function openAuth({ db, clock, signer, outbox }: AuthParts) {
     },
 
     resend(email: string) {
-      takeLetter(email);
+      takeLetter('resend', email);
       const account = byEmail(email);
       if (account && lacksPassword(account)) mailCode(account, 'signup');
     },
 
     recover(email: string) {
-      takeLetter(email);
+      takeLetter('recovery', email);
       const account = byEmail(email);
       if (account) mailCode(account, 'recovery');
     },
@@ -232,8 +232,7 @@ export function openAuth({ db, clock, signer, outbox }: AuthParts) {
         tries.count('code', email);
         throw new AuthFault(403, 'otp_expired', 'Token has expired or is invalid');
       }
-      tries.forget('code', email);
-      tries.forget('password', email);
+      tries.forgetAll(email);
       return db.transaction(() => {
         dropCodes(account.id, kind);
         if (!account.confirmed_at) confirm(account.id, type === 'signup' ? account.password : null);

@@ -19,10 +19,13 @@ export const noSession = () =>
 /**
  * For one address within an hour. Letters count each, passwords and codes when they are wrong. A stranger can
  * use them up: whoever is locked out then comes in with a code, so codes must not run out as passwords do. With
- * six digits ten tries would be too many already. With ten digits, ten thousand tries at the twenty codes that
- * can be open at most succeed once in 50,000 hours.
+ * six digits ten tries would be too many already. With ten digits, ten thousand tries at the forty codes that
+ * can be open at most succeed once in 25,000 hours.
+ *
+ * Letters of one kind leave those of another: asked to register an account that exists, nobody gets any, and
+ * its owner must still get one for a new password.
  */
-const limits = { code: 10_000, letter: 10, password: 30 } as const;
+const limits = { code: 10_000, password: 30, signup: 10, resend: 10, recovery: 10 } as const;
 type Tried = keyof typeof limits;
 
 interface TriesParts {
@@ -58,6 +61,10 @@ export function openTries({ db, clock, signer }: TriesParts) {
     },
     forget(what: Tried, email: string): void {
       db.run('DELETE FROM auth_tries WHERE subject = ?', subjectOf(what, email));
+    },
+    /** Whoever had a letter is the owner, who may need another one at once. */
+    forgetAll(email: string): void {
+      for (const what of Object.keys(limits) as Tried[]) this.forget(what, email);
     },
   };
 }

@@ -56,15 +56,24 @@ describe('a failure', () => {
     expect(screen.getByLabelText('Password')).toHaveValue('');
   });
 
-  it('for too many letters leads to the field for the code that has arrived', async () => {
-    const refusal = Object.assign(new Error(), { code: 'AUTH_TOO_OFTEN' });
-    const { user } = open({}, { requestRecovery: vi.fn().mockRejectedValue(refusal) });
-    await user.click(screen.getByText('Password dimenticata?'));
-    await fill(user, { Email: 'a@b.it' });
-    await user.click(screen.getByRole('button', { name: 'Recupera password' }));
-    expect(await screen.findByRole('alert')).toHaveTextContent('Usa l’ultimo codice ricevuto');
-    expect(screen.getByLabelText('Codice ricevuto via email')).toBeEnabled();
-  });
+  it.each([
+    ['Password dimenticata?', 'Recupera password', {}],
+    ['Crea un account', 'Crea account', { [newPassword]: 'abbastanza lunga' }],
+  ])(
+    'for too many letters leads to the field for the code that has arrived: %s',
+    async (way, button, secrets) => {
+      const refusal = Object.assign(new Error(), { code: 'AUTH_TOO_OFTEN' });
+      const refuse = vi.fn().mockRejectedValue(refusal);
+      const { user } = open({}, { requestRecovery: refuse, register: refuse });
+      await user.click(screen.getByText(way));
+      await fill(user, { Email: 'a@b.it', ...secrets });
+      for (const secret of Object.values(secrets))
+        await fill(user, { 'Ripeti la password': secret });
+      await user.click(screen.getByRole('button', { name: button }));
+      expect(await screen.findByRole('alert')).toHaveTextContent('Usa l’ultimo codice ricevuto');
+      expect(screen.getByLabelText('Codice ricevuto via email')).toBeEnabled();
+    },
+  );
 
   it('says nothing once the session is another', async () => {
     let fail = (_error: Error) => {};

@@ -36,6 +36,8 @@ const failures: Partial<Record<AuthCommand, string>> = {
   finishSignOut: signOutUnconfirmed.message,
 };
 const explanations: Record<string, string> = {
+  AUTH_EMAIL_UNCONFIRMED:
+    'Accesso non riuscito. Prima conferma la tua email con il codice che hai ricevuto.',
   // The password may be right: nobody has looked at it.
   AUTH_PASSWORD_TRANSPORT: 'Accesso non riuscito. Riprova.',
   AUTH_PASSWORD_UNCHANGED:
@@ -44,11 +46,13 @@ const explanations: Record<string, string> = {
     'La password non soddisfa i requisiti di sicurezza. Usa da 12 a 128 caratteri e riprova.',
   AUTH_TOO_OFTEN: 'Troppi tentativi. Riprova più tardi.',
 };
+const lettersUsedUp = 'Troppe richieste. Usa l’ultimo codice ricevuto o riprova più tardi.';
 /** Others may have used the attempts up. A code that has arrived works all the same. */
 const tooOften: Partial<Record<AuthCommand, string>> = {
   login: 'Troppi tentativi. Riprova più tardi o scegli «Password dimenticata?».',
-  recover: 'Troppe richieste. Usa l’ultimo codice ricevuto o riprova più tardi.',
-  resend: 'Troppe richieste. Usa l’ultimo codice ricevuto o riprova più tardi.',
+  signup: lettersUsedUp,
+  recover: lettersUsedUp,
+  resend: lettersUsedUp,
 };
 
 function explain(command: AuthCommand, error: unknown): string {
@@ -111,8 +115,13 @@ export function createSignInController(
         if (!disposed) state.patch({ busy: false, ...(mode && { mode, message: codeSent }) });
       } catch (error) {
         if (disposed) return;
-        const hasLetter = name === 'recover' && errorCode(error) === 'AUTH_TOO_OFTEN';
-        const mode = hasLetter ? 'confirmRecovery' : state.getSnapshot().mode;
+        // The letter has come already: its code is asked for next.
+        const code = errorCode(error);
+        const isUnconfirmed = code === 'AUTH_EMAIL_UNCONFIRMED';
+        const next = isUnconfirmed
+          ? 'confirmSignup'
+          : code === 'AUTH_TOO_OFTEN' && awaitsCode[name];
+        const mode = next || state.getSnapshot().mode;
         state.patch({ busy: false, error: explain(name, error), mode });
       }
     },

@@ -16,6 +16,7 @@ const messages: Readonly<Record<string, string>> = {
   AUTH_PASSWORD_TRANSPORT: 'Accesso non riuscito. Riprova.',
 };
 const toldCodes = new Set([
+  'AUTH_EMAIL_UNCONFIRMED',
   'AUTH_PASSWORD_TRANSPORT',
   'AUTH_PASSWORD_UNCHANGED',
   'AUTH_PASSWORD_WEAK',

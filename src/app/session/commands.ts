@@ -30,6 +30,11 @@ export function createSessionCommands(runtime: RuntimeState) {
       .catch(() => null);
     // The client also answers, instead of throwing, when it did not reach the backend.
     if (!reply || isAuthOutage(reply.error)) throw codeError('AUTH_PASSWORD_TRANSPORT');
+    // Said only of the right password, with which the page goes on once the code has come.
+    if (reply.error?.code === 'email_not_confirmed') {
+      passwordAuth.noteChosen(address, password);
+      throw codeError('AUTH_EMAIL_UNCONFIRMED');
+    }
     if (reply.error || !reply.data.session) {
       throw codeError(refusalCode(reply.error) ?? 'AUTH_PASSWORD_INVALID');
     }

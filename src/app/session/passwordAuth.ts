@@ -8,6 +8,8 @@ interface PasswordAuth {
   resendConfirmation(email: string): Promise<true>;
   requestRecovery(email: string): Promise<true>;
   verify(email: string, code: string, type: CodeKind): Promise<{ readonly accountId: string }>;
+  /** Of a registration that was begun earlier, and whose password was typed again on this page. */
+  noteChosen(email: string, password: string): void;
   /** Gives a confirmed account the password that was chosen on this page; false when it has to be asked for. */
   settlePassword(email: string): Promise<boolean>;
   /** `isCurrent` says whether the recovery that allows the change still goes on. */
@@ -62,6 +64,9 @@ export function createPasswordAuth(auth: AuthClient): PasswordAuth {
       const accountId = data?.session?.user?.id;
       if (error || !accountId) throw failure(refusalCode(error));
       return Object.freeze({ accountId });
+    },
+    noteChosen(email, password) {
+      chosen = { email, password };
     },
     async settlePassword(email) {
       const own = chosen?.email.toLowerCase() === checkedEmail(email).toLowerCase() ? chosen : null;
