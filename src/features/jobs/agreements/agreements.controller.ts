@@ -79,8 +79,11 @@ export function createAgreementsController(options: Options) {
   const isLive = () => !isRetired && scope.isReady;
   const isFree = () => isLive() && isInteractive() && !now().uncertain;
   const reads = createLatest(isLive);
-  const fail = (error: string) =>
+  function fail(error: string): void {
+    // Whoever comes back, perhaps by a notice about another agreement, finds the list again.
+    pendingReload = true;
     state.patch({ ...emptied, ...settled, phase: 'error', error, isRefused: true });
+  }
 
   /** Once its receipt was seen, a late copy must not bring an erased person's data back. */
   function admit<Item extends AgreementItem>(item: Item): Item {

@@ -54,11 +54,13 @@ it('holds a step that was not acknowledged, and starts nothing else until it is'
   expect(getSnapshot()).toMatchObject({ uncertain: false, selected: { status: 'accepted' } });
 });
 
-it('drops a refused step together with what it was based on', async () => {
-  const { backend, getSnapshot, send } = await openAgreements();
+it('drops a refused step together with what it was based on, until somebody comes back', async () => {
+  const { backend, getSnapshot, send, reconcile } = await openAgreements();
   backend.mockRejectedValueOnce(createBackendError(409, 'BACKEND_409'));
   await send('confirm_terms');
   expect(getSnapshot()).toMatchObject({ phase: 'error', uncertain: false, selected: null });
+  reconcile();
+  await vi.waitFor(() => expect(getSnapshot()).toMatchObject({ phase: 'ready', error: null }));
 });
 
 it('keeps what it has read while the network is gone, and reads again afterwards', async () => {
