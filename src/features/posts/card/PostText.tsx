@@ -1,11 +1,11 @@
-import type { ReactNode } from 'react';
+import { type ReactNode, useState } from 'react';
 import { offerRest } from '#core/page/offerRest.ts';
 import type { PostRecord } from '../adapter/post.records.ts';
 import { MentionLinkedText } from './pieces.tsx';
 
 interface PostTextPreviewProps {
   children: ReactNode;
-  /** Opens the whole post. Without it the text is never cut. */
+  /** Opens the whole post. Where nothing does, as on a profile that somebody visits, the text unfolds. */
   onOpen?: () => void;
   collapsed?: boolean;
   disabled?: boolean;
@@ -16,8 +16,9 @@ interface PostTextPreviewProps {
 /** What a post says. In a list it ends after four lines, and "Altro" leads to the rest. */
 export function PostTextPreview(props: PostTextPreviewProps) {
   const { children: text, onOpen, collapsed = true, disabled, mentions, onMentionOpen } = props;
+  const [isUnfolded, setUnfolded] = useState(false);
   if (typeof text !== 'string' || !text) return null;
-  const isCut = collapsed && onOpen !== undefined;
+  const isCut = collapsed && !isUnfolded;
   return (
     <>
       <div className="ql-post-text" data-collapsed={isCut}>
@@ -35,7 +36,8 @@ export function PostTextPreview(props: PostTextPreviewProps) {
           className="ql-post-text-more relative -my-3 self-start"
           onClick={(event) => {
             event.stopPropagation();
-            onOpen();
+            if (onOpen) onOpen();
+            else setUnfolded(true);
           }}
         >
           Altro

@@ -34,7 +34,7 @@ it('lets nobody manage a post that the backend has not confirmed', () => {
   expect(commandsFor({ ...post, _optimistic: false }, scope, offers).edit).toBe(true);
 });
 
-it('cuts a text that is too long, and only where the rest can be opened', async () => {
+it('cuts a text that is too long, and leads to the rest or unfolds it', async () => {
   const heights = { text: 80 };
   vi.spyOn(HTMLElement.prototype, 'offsetHeight', 'get').mockImplementation(() => heights.text);
   vi.spyOn(HTMLElement.prototype, 'clientHeight', 'get').mockReturnValue(80);
@@ -53,6 +53,7 @@ it('cuts a text that is too long, and only where the rest can be opened', async 
   await press('Leggi il post completo');
   expect(onOpen).toHaveBeenCalledOnce();
   rerender(<PostTextPreview>Testo</PostTextPreview>);
+  await press('Leggi il post completo');
   expect(screen.queryByRole('button')).toBeNull();
 });
 
