@@ -49,7 +49,10 @@ test('the owner’s cards follow the player, and rest while the page is hidden',
 }) => {
   const page = await world.visit({ as: 'sara', path: '/Home', clock: true });
   const invitation = page.getByRole('region', { name: 'Spotify', exact: true });
-  await expect(invitation).toContainText('Condividi il brano che stai ascoltando');
+  const words = invitation.getByText('Condividi il brano che stai ascoltando');
+  const isWhole = (text: Element) =>
+    text.scrollWidth <= text.clientWidth && text.scrollHeight <= text.clientHeight;
+  expect(await words.evaluate(isWhole)).toBe(true);
   await invitation.getByRole('link', { name: /Gestisci collegamento/ }).click();
   await link(page);
   await navigate(page, '/Home');

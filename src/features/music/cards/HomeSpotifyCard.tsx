@@ -103,14 +103,19 @@ function HomeSpotifyLiveCard({ live, isCurrent }: { live: SpotifyPresence; isCur
 function ShareCard({ runtime }: { runtime: SpotifyRuntime }) {
   const share = useSharedSpotifyActivity(runtime, runtime.scope.context_id!, true);
   const { activity, status } = share;
+  const isInvitation = !activity;
+  const isAsked = status !== 'idle';
   return (
     <MusicCardFrame
       aria-label="Spotify"
+      isOneText={isInvitation}
       title={
         activity ? (
           <SharedTrackLink activity={activity} isCurrent={runtime.isCurrent} />
         ) : (
-          'Condividi il brano che stai ascoltando'
+          <span className={cx('line-clamp-2 whitespace-normal', isAsked && 'max-sm:sr-only')}>
+            Condividi il brano che stai ascoltando
+          </span>
         )
       }
       actions={
@@ -127,7 +132,13 @@ function ShareCard({ runtime }: { runtime: SpotifyRuntime }) {
         </>
       }
     >
-      <output className={cx('truncate', status === 'error' && 'text-danger')}>
+      <output
+        className={cx(
+          'leading-3.5',
+          isInvitation && !isAsked && 'max-sm:sr-only',
+          status === 'error' && 'text-danger',
+        )}
+      >
         {sharedTrackStatusLabels[status]}
       </output>
     </MusicCardFrame>

@@ -29,14 +29,17 @@ interface FrameProps extends Omit<ComponentProps<'section'>, 'title'> {
   /** Draws the turning ring. */
   isPlaying?: boolean;
   actions: ReactNode;
+  /** On a phone only one of the two texts is seen, which may take both lines. */
+  isOneText?: boolean;
 }
 
 /**
- * Every music card of Home, live or saved, has this height: the posts below it never move. So no text
- * in it may take a second line, however large the letters are.
+ * Every music card of Home, live or saved, has this height: the posts below it never move. So its
+ * texts have the room of two lines, however large the letters are.
  */
 export function MusicCardFrame(props: FrameProps) {
-  const { title, tone, artwork, isPaused, isPlaying, actions, children, ...section } = props;
+  const { title, tone, artwork, isPaused, isPlaying, actions, isOneText, children, ...section } =
+    props;
   return (
     <section {...section} data-tone={tone} className="ql-music-frame ql-music-card">
       {artwork && (
@@ -51,7 +54,14 @@ export function MusicCardFrame(props: FrameProps) {
       <div className="min-w-0 grow">
         <div className="truncate font-semibold">{title}</div>
         {/* As high as the pill that comes with a track. */}
-        <div className="flex min-h-6 items-center gap-2 text-xs text-muted">{children}</div>
+        <div
+          className={cx(
+            'flex items-center gap-2 text-xs text-muted',
+            isOneText ? 'sm:min-h-6' : 'min-h-6',
+          )}
+        >
+          {children}
+        </div>
       </div>
       <div className="flex shrink-0 text-muted">{actions}</div>
     </section>
