@@ -8,6 +8,7 @@ interface BarState {
   visible: boolean;
   enabled: boolean;
   unread: boolean;
+  avatar: string;
 }
 
 /**
@@ -43,6 +44,8 @@ export function openTabBar() {
     selected: () => chosen,
     /** Whether it marks the messages. */
     isMarked: () => state?.unread,
+    /** The portrait or logo on the profile's tab, as a PNG in Base64. */
+    avatar: () => state?.avatar,
     /** Waits until the bar can be seen, as a finger would. */
     async choose(shell: PhoneShell, tab: string): Promise<void> {
       await expect.poll(() => state?.visible && state.enabled).toBe(true);

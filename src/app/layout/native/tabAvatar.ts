@@ -27,26 +27,25 @@ export function captureTabAvatar(
   return { ready: true, pixels: drawSquare(image), image, src: image.src };
 }
 
-/** Base64 text of the largest centred square; empty when the picture cannot be read or is too big. */
+/**
+ * Base64 text of the picture as its circle shows it: a logo whole, on white, of a portrait the largest
+ * centred square. Empty when it cannot be read or is too big.
+ */
 function drawSquare(image: HTMLImageElement): string {
   const canvas = document.createElement('canvas');
   canvas.width = side;
   canvas.height = side;
-  const crop = Math.min(image.naturalWidth, image.naturalHeight);
+  const { naturalWidth, naturalHeight } = image;
+  const isWhole = getComputedStyle(image).objectFit === 'contain';
+  const fitted = (isWhole ? Math.max : Math.min)(naturalWidth, naturalHeight);
+  const width = (side * naturalWidth) / fitted;
+  const height = (side * naturalHeight) / fitted;
   try {
     const context = canvas.getContext('2d');
     if (!context) return '';
-    context.drawImage(
-      image,
-      (image.naturalWidth - crop) / 2,
-      (image.naturalHeight - crop) / 2,
-      crop,
-      crop,
-      0,
-      0,
-      side,
-      side,
-    );
+    context.fillStyle = 'white';
+    if (isWhole) context.fillRect(0, 0, side, side);
+    context.drawImage(image, (side - width) / 2, (side - height) / 2, width, height);
     const pixels = canvas.toDataURL('image/png').split(',')[1] ?? '';
     return pixels.length <= maxPixels ? pixels : '';
   } catch {
