@@ -2,6 +2,7 @@ import {
   desktop,
   expect,
   failCall,
+  holdCall,
   loseReply,
   minute,
   nextReply,
@@ -35,7 +36,12 @@ test('Reels move by touch, are silent until asked, and stop while the page is hi
   await setHidden(page);
   await expect.poll(() => videoState(page)).toBe('still');
   await world.passTime(2 * minute);
+  const addresses = await holdCall(page, 'ephemeral-media');
   await setHidden(page, false);
+  // Until there are others, the cover stands where it was, and the page is not black.
+  await expect(currentReel(page).getByRole('status')).toBeVisible();
+  await expect(currentReel(page).locator('> img')).toBeVisible();
+  addresses();
   await expect.poll(() => videoState(page)).toBe('aloud');
   await world.passTime(2 * minute);
   await expect.poll(() => videoState(page)).toBe('aloud');

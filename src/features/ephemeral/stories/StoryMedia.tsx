@@ -15,9 +15,16 @@ export function StoryMedia(props: StoryMediaProps) {
 
 function ReelPicture(props: StoryMediaProps) {
   const { story, thumbnail, alt = '', className = 'absolute inset-0 size-full' } = props;
-  const { url, type, failed } = useEphemeralMediaUrl(story, { kind: 'reel', useCover: thumbnail });
+  const { url, type, failed, isGone } = useEphemeralMediaUrl(story, {
+    kind: 'reel',
+    useCover: thumbnail,
+  });
   const lookAsLeft = useLookAsLeft(failed ? undefined : props.asLeft);
-  if (!url) {
+  // Whoever comes back to the page would see a black card until there is another address.
+  const [last, setLast] = useState<string>();
+  if (url && url !== last && type === 'image') setLast(url);
+  const shown = url ?? (isGone ? undefined : last);
+  if (!shown) {
     return (
       <span
         {...labelled(alt)}
@@ -27,7 +34,7 @@ function ReelPicture(props: StoryMediaProps) {
       />
     );
   }
-  return <Still {...{ url, type, alt, className, lookAsLeft }} />;
+  return <Still {...{ alt, className, lookAsLeft }} url={shown} type={url ? type : 'image'} />;
 }
 
 /** Asks for its address only while it is on screen: a long row must not sign every file. */
