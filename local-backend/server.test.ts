@@ -96,6 +96,32 @@ it('says in one sentence that its port is taken', async () => {
   await expect(startServer({ port, memory: true, openPages })).rejects.toThrow('is in use');
 });
 
+it('closes its database only after the last answer', async () => {
+  const server = await start();
+  const { backend } = server;
+  const { handle } = backend;
+  const [arrived, held] = [Promise.withResolvers<void>(), Promise.withResolvers<void>()];
+  let status: number | undefined;
+  backend.handle = async (request) => {
+    arrived.resolve();
+    await held.promise;
+    const reply = await handle(request);
+    status = reply?.status;
+    return reply;
+  };
+  const { access_token } = backend.auth.startSession(backend.auth.byEmail('sara@example.com')!);
+  const headers = { apikey: localPublishableKey, authorization: `Bearer ${access_token}` };
+  const asked = fetch(`${server.url}/rest/v1/rpc/get_current_account`, { method: 'POST', headers });
+  asked.catch(() => {});
+  await arrived.promise;
+  const closed = server.close();
+  openServers.pop();
+  await expect(asked).rejects.toThrow('fetch failed');
+  held.resolve();
+  await closed;
+  expect(status).toBe(200);
+});
+
 it('does not answer a page that came under another name', async () => {
   const { url } = await start();
   const status = await new Promise((done) => {

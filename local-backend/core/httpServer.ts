@@ -24,11 +24,15 @@ export async function createHttpServer(
   // A client that sends on a line which is closed just then learns only that it was cut off.
   const server = createServer({ keepAliveTimeout: 120_000 });
   const pages = await openPages(server);
+  const underWay = new Set<Promise<void>>();
   server.on('request', (incoming, outgoing) => {
-    answer(backend, pages, incoming, outgoing).catch((error: unknown) => {
-      if (!outgoing.destroyed) console.error('local backend:', error);
-      outgoing.destroy();
-    });
+    const answered = answer(backend, pages, incoming, outgoing)
+      .catch((error: unknown) => {
+        if (!outgoing.destroyed) console.error('local backend:', error);
+        outgoing.destroy();
+      })
+      .finally(() => underWay.delete(answered));
+    underWay.add(answered);
   });
   const sockets = new WebSocketServer({ noServer: true, maxPayload: 64 * 1024 });
   server.on('upgrade', (request, socket, head) => {
@@ -66,11 +70,13 @@ export async function createHttpServer(
       });
       return (server.address() as AddressInfo).port;
     },
+    /** Whoever closes the database afterwards takes it from no answer that is still under way. */
     async close(): Promise<void> {
       const closed = new Promise((done) => server.close(done));
       for (const socket of sockets.clients) socket.terminate();
       server.closeAllConnections();
       await closed;
+      await Promise.all(underWay);
     },
   };
 }
