@@ -104,8 +104,8 @@ function readJobs(
     words: Object.fromEntries(words.map((word) => [word, formOf(word)])),
     places: wordsOf(location),
   };
-  // Among one's own jobs the name would match them all.
-  const companies = condition === isOpen ? companiesNamed(db, words) : [];
+  // Among one's own jobs the name would match them all. Without words every name would be read for nothing.
+  const companies = condition === isOpen && words.length > 0 ? companiesNamed(db, words) : [];
   const named = companies.map(({ id, word }) => `${word} ${id}`);
   const candidates = candidatesFor(db, words, companies);
   const query = page(candidates ? `${condition} AND ${isCandidate}` : condition);

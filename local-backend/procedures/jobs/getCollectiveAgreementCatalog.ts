@@ -38,8 +38,7 @@ function matches(row: AgreementRow, asked: Checked<typeof query>): boolean {
     (['catalog_key', 'cnel_code', 'agreement_family'] as const).every(
       (name) => !asked[name] || asked[name] === row[name],
     ) &&
-    Boolean(row.is_primary_selectable || asked.include_non_primary || namesOne) &&
-    finderOf(asked.search ?? '')(row.name, row.short_name, row.cnel_code, row.scope_description)
+    Boolean(row.is_primary_selectable || asked.include_non_primary || namesOne)
   );
 }
 
@@ -65,8 +64,12 @@ export default defineProcedure({
       cursor?.name ?? '',
       cursor?.id ?? '',
     );
+    const finds = finderOf(payload.search ?? '');
     const found = catalog.filter(
-      (row) => matches(row, payload) && (!company_only || isAppliedLink(linkOf(row))),
+      (row) =>
+        matches(row, payload) &&
+        (!company_only || isAppliedLink(linkOf(row))) &&
+        finds(row.name, row.short_name, row.cnel_code, row.scope_description),
     );
     const valid = found.filter((row) => !current_only || isValidOn(day, row));
     const rest = valid.flatMap(({ is_behind, ...row }) => (is_behind ? [row] : []));
