@@ -51,10 +51,10 @@ export function actingContext(db: Database, accountId: string, type: unknown, id
 }
 
 /** Whether one person may answer in the name of both: they would deal with themselves. */
-export const answersForBoth = (db: Database, accountId: string, one: Party, other: Party) =>
-  [one, other].every((party) =>
-    contextsOf(db, accountId).some((own) => own.id === party.id && mayAct(own)),
-  );
+export function answersForBoth(db: Database, accountId: string, one: Party, other: Party): boolean {
+  const own = contextsOf(db, accountId).filter(mayAct);
+  return [one, other].every((party) => own.some(({ id }) => id === party.id));
+}
 
 interface MayNameViewer {
   viewer_context_type?: unknown;

@@ -5,7 +5,7 @@ import type { Party } from './contexts.ts';
 import { isSoundInbox } from './inbox/items.ts';
 import { isApart } from './network.ts';
 
-interface Notice {
+export interface Notice {
   to: Party;
   /** The client chooses by it icon, category and what the notice opens. */
   type: NoticeType;

@@ -1,19 +1,15 @@
 import type { AgendaEvent, Period } from '#features/agenda/adapter/agenda.records.ts';
-import { romeWallTimeToIso } from '#features/agenda/adapter/clock.records.ts';
-import { day } from '../../core/clock.ts';
+import {
+  workBegins,
+  workEnds,
+  type WorkHours,
+} from '#features/jobs/announcement/workHours.records.ts';
+import { day, hour } from '../../core/clock.ts';
 import { agreementsOf, isConfirmed } from '../agreements/agreements.ts';
 import { applicationsOf } from '../applications/applications.ts';
 import { jobOf } from '../applications/terms.ts';
 import { findJob, type JobRow, type Moment } from '../jobs/announcements.ts';
 import { isApart } from '../network.ts';
-
-/** As jobs and agreements say it: on Rome's clock. */
-interface Shifts {
-  date?: string | null;
-  date_end?: string | null;
-  time_start?: string | null;
-  time_end?: string | null;
-}
 
 type Subject = Pick<
   AgendaEvent,
@@ -22,29 +18,22 @@ type Subject = Pick<
   Partial<AgendaEvent>;
 
 const cut = (words: string, most: number) => words.slice(0, most).toWellFormed();
-const numbersOf = (written: string) =>
-  written.split(/[-:]/).map(Number) as [number, number, number];
 
-function shiftOn(date: string, { time_start, time_end }: Shifts) {
-  const [year, month, first] = numbersOf(date);
-  const at = (days: number, hour: number, minute: number) =>
-    romeWallTimeToIso(year, month, first + days, hour, minute);
-  if (!time_start) {
-    const midnight = (days: number) => new Date(Date.parse(date) + days * day).toISOString();
-    return { start_date: midnight(0), end_date: midnight(1), all_day: true };
-  }
-  const [hour, minute] = numbersOf(time_start);
-  const start_date = at(0, hour, minute);
-  const [endHour, endMinute] = numbersOf(time_end || time_start);
-  const end = at(time_end && time_end <= time_start ? 1 : 0, endHour, endMinute);
+function shiftOn(date: string, { time_start, time_end }: WorkHours) {
+  const period = (start: number, end: number) => ({
+    start_date: new Date(start).toISOString(),
+    end_date: new Date(end).toISOString(),
+    all_day: !time_start,
+  });
+  if (!time_start) return period(Date.parse(date), Date.parse(date) + day);
+  const start = workBegins({ date, time_start })!;
+  const end = time_end ? workEnds({ date, time_start, time_end })! : start;
   // Without an end, or with one that the change of clocks swallowed, it takes an hour.
-  const end_date =
-    end > start_date ? end : new Date(Date.parse(start_date) + day / 24).toISOString();
-  return { start_date, end_date, all_day: false };
+  return period(start, end > start ? end : start + hour);
 }
 
 /** A Flash job is worked on each of its days; of any other only the first is known. */
-function daysOf({ date, date_end }: Shifts, scope: string): string[] {
+function daysOf({ date, date_end }: WorkHours, scope: string): string[] {
   if (!date) return [];
   const last = scope === 'flash' && date_end ? date_end : date;
   const length = Math.min(366, (Date.parse(last) - Date.parse(date)) / day + 1);
@@ -53,7 +42,7 @@ function daysOf({ date, date_end }: Shifts, scope: string): string[] {
   );
 }
 
-function eventsOf(subject: Subject, shifts: Shifts, scope: string): (Subject & Period)[] {
+function eventsOf(subject: Subject, shifts: WorkHours, scope: string): (Subject & Period)[] {
   return daysOf(shifts, scope).map((date, later) => ({
     ...subject,
     ...shiftOn(date, shifts),
@@ -69,7 +58,7 @@ function jobEvents(
 ) {
   const { title, location, revision } = job;
   const whole = { title, location, revision, job_request_id: job.id, ...subject };
-  return eventsOf(whole, JSON.parse(job.details) as Shifts, job.opportunity_scope);
+  return eventsOf(whole, JSON.parse(job.details) as WorkHours, job.opportunity_scope);
 }
 
 /**
@@ -123,7 +112,7 @@ export function automaticEventsOf(moment: Moment, contextId: string) {
 
   const agreedIds = agreements.map(({ application_id }) => application_id);
   const published = db.all<JobRow>(ownFlashJobs, contextId, agreedIds).flatMap((job) => {
-    const days = daysOf(JSON.parse(job.details) as Shifts, 'flash');
+    const days = daysOf(JSON.parse(job.details) as WorkHours, 'flash');
     const agreedDays = agreements
       .filter(({ job_id }) => job_id === job.id)
       .flatMap(({ terms }) => daysOf(terms, 'flash'));

@@ -1,15 +1,13 @@
 import { formatJobDates } from '#features/jobs/announcement/labels.records.ts';
 import { changedTerms } from '#features/jobs/announcement/terms.records.ts';
 import { workEnds } from '#features/jobs/announcement/workHours.records.ts';
-import notifications from '../../channels/notifications.ts';
 import { day } from '../../core/clock.ts';
 import type { Tools } from '../../core/tools.ts';
 import { announceInAgendas } from '../agenda/hints.ts';
-import { type AgreementRow, isConfirmed } from '../agreements/agreements.ts';
 import type { Party } from '../contexts.ts';
 import { identityCard, isPresent } from '../identities.ts';
 import { findJob, type JobRow } from '../jobs/announcements.ts';
-import { notify } from '../notifications.ts';
+import { type Notice, notify } from '../notifications.ts';
 import {
   applicantOf,
   type ApplicationRow,
@@ -23,18 +21,11 @@ import { agreedTerms, termDetails } from './terms.ts';
 /** What happened to an application, told to one of its two sides. */
 export function tellOfApplication(
   tools: Tools,
-  {
-    to,
-    by,
-    row,
-    ...text
-  }: { to: Party; by?: Party; row: ApplicationRow } & {
-    title: string;
-    message: string;
-  },
+  { row, ...notice }: Pick<Notice, 'to' | 'by' | 'title' | 'message'> & { row: ApplicationRow },
 ): void {
   notify(tools, {
-    ...{ to, by, ...text, type: 'application_status' },
+    ...notice,
+    type: 'application_status',
     entity: { type: 'job_application', id: row.id },
     metadata: { application_id: row.id, job_request_id: row.job_id, status: row.status },
   });
@@ -56,22 +47,16 @@ function applicationsFor(tools: Tools, job: JobRow) {
 export function tellOfNewTerms(tools: Tools, before: JobRow, after: JobRow): void {
   const changes = changedTerms(termDetails(before), termDetails(after));
   if (changes.length === 0) return;
-  const { db } = tools;
   const by = authorOf(after);
   const what = changes.map((one) => `${one.label}: prima ${one.before}, adesso ${one.after}.`);
-  const confirmed = db
-    .all<AgreementRow>('SELECT * FROM work_agreement WHERE job_id = ?', after.id)
-    .filter(isConfirmed);
   for (const { row, status } of applicationsFor(tools, after)) {
     if (status !== 'in_attesa' && status !== 'accettata') continue;
-    if (confirmed.some(({ application_id }) => application_id === row.id)) continue;
+    if (agreedTerms(tools, row)) continue;
     tellOfApplication(tools, {
       ...{ to: applicantOf(row), by, row, title: 'Condizioni cambiate' },
       message: `${nameOf(tools, by)} ha cambiato «${after.title}». ${what.join(' ')}`,
     });
   }
-  // The author's colleagues may have one of these open.
-  tools.hint(notifications, by.id);
 }
 
 const endings = {
@@ -98,7 +83,6 @@ export function tellOfClosing(tools: Tools, job: JobRow): void {
       message: `${nameOf(tools, by)} ha chiuso «${job.title}». ${endings[row.application_type]}`,
     });
   }
-  tools.hint(notifications, by.id);
 }
 
 const lapsed = 'Annuncio non confermato';
@@ -141,12 +125,12 @@ export function tellOfLeaving(tools: Tools, party: Party): void {
     party.id,
   );
   for (const row of rows) {
+    if (!areInContact(db, row.applicant_id, row.job_author_id)) continue;
     const job = findJob(db, row.job_id)!;
     const details = { ...termDetails(job), ...agreedTerms(tools, row) };
     const { status } = applicationState(tools, row);
     const isAuthor = row.job_author_id === party.id;
     const isAhead = (workEnds(details) ?? 0) > Date.parse(now);
-    if (!areInContact(db, row.applicant_id, row.job_author_id)) continue;
     const to = counterpartOf(row, party);
     const days = formatJobDates(details);
     if (status === 'accettata' && isAhead) {

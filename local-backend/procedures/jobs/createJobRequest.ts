@@ -54,7 +54,8 @@ export default defineProcedure({
       if (job.opportunity_scope !== payload.opportunity_scope) refuse(400, 'job_scope_fixed');
       const changed = changeJob(call, job, lawfulJobColumns(call, context, payload));
       tellOfNewTerms(call, job, changed);
-      // It is as good as confirmed, and nobody is asked about it any more.
+      // It is as good as confirmed, so nobody is asked about it any more. Colleagues may have one of
+      // its applications open.
       call.hint(notifications, context.id);
       return jobReceipt(call, changed, false);
     }
