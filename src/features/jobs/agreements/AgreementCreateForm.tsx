@@ -73,7 +73,7 @@ export function AgreementCreateForm(props: AgreementCreateFormProps) {
 
   // The worker was told of the new ones, and confirms them with the rest.
   const movable = changed_job ? movableTerms.filter((name) => changed_job[name] !== job[name]) : [];
-  const hasMoved = movable.some((name) => values[name] !== job[name]);
+  const hasMoved = movable.some((name) => values[name] !== (job[name] ?? ''));
   function move(): void {
     const source = hasMoved ? job : changed_job!;
     form.change(Object.fromEntries(movable.map((name) => [name, source[name] ?? ''])));

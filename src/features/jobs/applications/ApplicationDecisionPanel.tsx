@@ -35,11 +35,11 @@ function useShown(latest: JobApplication | null) {
   const [first, setFirst] = useState(latest);
   if (!first && latest) setFirst(latest);
   const isKept = first?.can_decide === true;
-  const isOutdated =
+  const hasChanged =
     isKept &&
     latest !== null &&
     (!latest.can_decide || offerText(latest.job) !== offerText(first.job));
-  return { shown: isKept ? first : latest, isOutdated };
+  return { shown: isKept ? first : latest, hasChanged };
 }
 
 export function ApplicationDecisionPanel(props: ApplicationDecisionPanelProps) {
@@ -54,10 +54,12 @@ export function ApplicationDecisionPanel(props: ApplicationDecisionPanelProps) {
     applicationId: targetId,
     onOpened: (conversationId) => onChat?.(conversationId, targetId),
   });
-  const { shown, isOutdated } = useShown(selected.application);
-  const isReadBack = selected.application?.revision === 2;
-  const known =
-    (isReadBack && decision.application && selected.application) || decision.application || shown;
+  const latest = selected.application;
+  const { shown, hasChanged } = useShown(latest);
+  const answered = decision.application;
+  const isOutdated = hasChanged && !answered;
+  // What was read after the answer is newer than its reply.
+  const known = answered ? (latest?.revision === 2 ? latest : answered) : shown;
   const hasChat = Boolean(chatService && onChat);
   const app = known && { ...known, can_open_chat: known.can_open_chat && hasChat };
   const isStale = decision.phase === 'stale';
@@ -82,12 +84,12 @@ export function ApplicationDecisionPanel(props: ApplicationDecisionPanelProps) {
           Verifica la stessa risposta
         </Button>
       )}
-      {isOutdated && !decision.message && !decision.application && (
+      {isOutdated && !decision.message && (
         <Note role="status" tone="amber">
           L’opportunità è cambiata mentre la leggevi.
         </Note>
       )}
-      {(isStale || (isOutdated && !decision.application)) && (
+      {(isStale || isOutdated) && (
         <Button variant="outline" icon={RetryIcon} onClick={onReload}>
           Aggiorna candidatura
         </Button>
