@@ -1,4 +1,3 @@
-import { useStable } from '#core/hooks/useStable.ts';
 import { isActingRole } from '#core/identity/scope.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { KeptForm } from '#ui/forms/KeptForm.tsx';
@@ -80,8 +79,6 @@ function Endorsements({ list, proofs, mayAct }: ListProps & { mayAct: boolean })
   const { mode, endorsements } = list;
   const isSender = mode !== 'list_incoming';
   const none = isSender ? 'Non hai ancora inviato conferme.' : 'Nessuna conferma ricevuta.';
-  // The list can be read again while the question stands.
-  const { mutate } = useStable({ mutate: proofs.mutate });
   async function take(step: EndorsementStep, { id, author }: SkillEndorsement): Promise<void> {
     const question = {
       title: `Rifiutare la conferma di ${author.name}?`,
@@ -91,7 +88,7 @@ function Endorsements({ list, proofs, mayAct }: ListProps & { mayAct: boolean })
     } as const;
     const rejects = step.action === 'moderate' && step.decision === 'rejected';
     if (rejects && !(await confirm(question))) return;
-    await mutate({ ...step, endorsement_id: id });
+    await proofs.mutate({ ...step, endorsement_id: id });
   }
   return (
     <>

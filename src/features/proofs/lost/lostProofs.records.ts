@@ -74,17 +74,18 @@ export function questionBeforeLoss(
     return asking(names, 'Se ha conferme di colleghi o prove collegate, non si vedranno più.');
   }
   if (type) {
-    const gone = leaving.filter(({ id }) =>
-      proofs.links.some((link) => link.evidence_type === type && link.source_id === id),
-    );
     const backed = proofs.links.filter(
-      (link) => link.evidence_type === type && gone.some(({ id }) => id === link.source_id),
+      (link) => link.evidence_type === type && leaving.some(({ id }) => id === link.source_id),
     );
-    if (gone.length === 0) return null;
+    if (backed.length === 0) return null;
+    const gone = leaving.filter(({ id }) => backed.some((link) => link.source_id === id));
     const skills = quoted([...new Set(backed.map(({ skill_name }) => skill_name))]);
     return {
-      text: `È collegato come prova di ${skills}: non si vedrà più.`,
       title: `Eliminare ${quoted(gone.map(({ title }) => title))}?`,
+      text:
+        gone.length === 1
+          ? `È collegato come prova di ${skills}: non si vedrà più.`
+          : `Sono collegati come prove di ${skills}: non si vedranno più.`,
     };
   }
   const isCorrected = ({ name }: ListItem) =>

@@ -1,6 +1,5 @@
 import { isTooLong } from '#core/data/textLength.ts';
 import { formatEuro } from '#core/display/format.ts';
-import { useStable } from '#core/hooks/useStable.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { Check } from '#ui/forms/Check.tsx';
 import { KeptForm } from '#ui/forms/KeptForm.tsx';
@@ -45,17 +44,14 @@ const declining = {
 export function ResponseForm(props: StepProps) {
   const { test } = props;
   const { form, take, locked } = useStep(props, { note: '' });
+  const respond = (accepted: boolean, commercial_use_consent = false) =>
+    take({ action: 'respond', accepted, commercial_use_consent, note: form.values.note });
   const answers = (accepted: boolean, commercial_use_consent = false) => ({
     final: true,
     disabled: locked || isTooLong(form.values.note, longestNote),
     onClick: () => void respond(accepted, commercial_use_consent),
   });
-  // The test can be read again while the question stands.
-  const { respond } = useStable({
-    respond: (accepted: boolean, commercial_use_consent: boolean) =>
-      take({ action: 'respond', accepted, commercial_use_consent, note: form.values.note }),
-  });
-  const decline = async () => (await confirm(declining)) && respond(false, false);
+  const decline = async () => (await confirm(declining)) && respond(false);
   const mayAccept = !hasLostItsSource(test);
   return (
     <fieldset disabled={props.tests.saving} className={`flex min-w-0 flex-col gap-2 ${look}`}>

@@ -1,4 +1,3 @@
-import { useStable } from '#core/hooks/useStable.ts';
 import { TabPanel, Tabs } from '#ui/choices/Tabs.tsx';
 import { Button } from '#ui/commands/Button.tsx';
 import { EditIcon, ProfessionalIcon, SendIcon } from '#ui/icons.ts';
@@ -69,8 +68,6 @@ export function ReferenceTabs(props: ReferenceTabsProps) {
   const { data, proofs, mayAct } = props;
   const isCompany = data.context.context_type === 'company';
   const tabs = referenceTabs.map((tab) => ({ ...tab, rows: tab.rowsOf(data) }));
-  // The list can be read again while the question stands.
-  const { mutate } = useStable({ mutate: proofs.mutate });
   async function take(step: ReferenceStep, { id, author }: ProfessionalReference): Promise<void> {
     const question = {
       title: `Rifiutare la referenza di ${author.name}?`,
@@ -79,7 +76,7 @@ export function ReferenceTabs(props: ReferenceTabsProps) {
       tone: 'red',
     } as const;
     if (step.action === 'reject' && !(await confirm(question))) return;
-    await mutate({ ...step, reference_id: id });
+    await proofs.mutate({ ...step, reference_id: id });
   }
   const received = (reference: ProfessionalReference) => (
     <ReferenceCard

@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { isNotArrived, isRefusedOrInvalid } from '#core/data/refusals.ts';
 import { useResource } from '#core/hooks/useResource.ts';
+import { useStable } from '#core/hooks/useStable.ts';
 import { actingOf } from '#core/identity/actingScope.ts';
 import { contextScopeKey } from '#core/identity/scope.ts';
 import {
@@ -177,6 +178,8 @@ export function useProofWorkflow<Service extends LiveService, Data, Choice, Comm
   }
 
   return {
+    // The proofs can be read again while somebody is asked whether they are sure.
+    ...useStable({ mutate }),
     key,
     phase: phaseOf(),
     data: value?.data ?? null,
@@ -189,7 +192,6 @@ export function useProofWorkflow<Service extends LiveService, Data, Choice, Comm
     isLocked,
     isBusy: saving || command.status === 'unknown',
     saving,
-    mutate,
     refresh() {
       setAdvice(null);
       setIsUnsent(false);
