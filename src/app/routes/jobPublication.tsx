@@ -28,12 +28,7 @@ export const publication: PlainScreen = {
 
 export const ownedJobs: PlainScreen = {
   loading: 'Caricamento annunci…',
-  render: (shell) => (
-    <OwnedJobsManager
-      {...ownedJobsRuntime(shell)}
-      linkedJobId={new URLSearchParams(shell.location.search).get('job_id')}
-    />
-  ),
+  render: (shell) => <OwnedJobsManager {...ownedJobsRuntime(shell)} />,
 };
 
 /** The open announcements as a block of the company's own page. */

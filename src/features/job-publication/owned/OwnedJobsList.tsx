@@ -1,5 +1,6 @@
 import { useLayoutEffect, useRef } from 'react';
 import { counted, missing } from '#core/display/format.ts';
+import { useLinked } from '#core/hooks/useLinked.ts';
 import type { JobApplicationsService } from '#features/jobs/adapter/applicationCalls.records.ts';
 import type { JobRequest } from '#features/jobs/announcement/job.records.ts';
 import { PageNavigation } from '#features/jobs/cards/PageNavigation.tsx';
@@ -33,6 +34,7 @@ interface OwnedJobsListProps {
 export function OwnedJobsList(props: OwnedJobsListProps) {
   const { owned, actorName, applications, onCreate, onEdit } = props;
   const { jobs, phase, page, selected, opened } = owned;
+  useLinked('job_id', phase === 'ready', (id) => void owned.follow(id));
   const isFetching = phase === 'loading' || owned.busy;
   const isPending = phase === 'loading' && !jobs;
   const isReady = !isPending || owned.generation > 1;

@@ -17,8 +17,6 @@ export interface OwnedJobsManagerProps extends Omit<OwnedJobsInputs, 'jobId'> {
   /** False while the tab that holds it is hidden. */
   active?: boolean;
   isCurrent?: IsCurrent;
-  /** To which a notice leads: opened once, on whatever page of the list it stands. */
-  linkedJobId?: string | null;
   onCreate?(): void;
   onEdit?(jobId: string): void;
   /** Leads from the block to the whole screen. */
@@ -30,7 +28,6 @@ export default function OwnedJobsManager({
   applications,
   active = true,
   isCurrent,
-  linkedJobId = null,
   onCreate,
   onEdit,
   onManage,
@@ -45,15 +42,6 @@ export default function OwnedJobsManager({
   useEffect(() => {
     if (!active) void choose(null);
   }, [active, choose]);
-
-  const followed = useRef<string | null>(null);
-  const isReady = owned.phase === 'ready';
-  const { follow } = owned;
-  useEffect(() => {
-    if (!isReady || !linkedJobId || followed.current === linkedJobId) return;
-    followed.current = linkedJobId;
-    void follow(linkedJobId);
-  }, [isReady, linkedJobId, follow]);
 
   // Its page may be kept while an announcement is edited on another.
   const isOutdated = useRef(false);

@@ -1,4 +1,5 @@
 import { render, screen } from '@testing-library/react';
+import { MemoryRouter } from 'react-router';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { createBackendError } from '#core/data/errors.ts';
 import type { ActiveContext } from '#core/identity/scope.ts';
@@ -150,7 +151,11 @@ it('opens the announcement of a notice, also from beyond the first page, and onc
   const linked = { ...job, id: 'j9', title: 'Falegname di bottega' };
   service.getOwned.mockResolvedValue({ ...answer, job: linked });
   const scope = { ...owner, isReady: true, role: 'owner' } as unknown as ActiveContext;
-  render(<OwnedJobsManager accountId="giulia" {...{ scope, service }} linkedJobId="j9" />);
+  render(
+    <MemoryRouter initialEntries={['/Annunci?job_id=j9']}>
+      <OwnedJobsManager accountId="giulia" {...{ scope, service }} />
+    </MemoryRouter>,
+  );
   expect(await screen.findByRole('dialog', { name: linked.title })).toBeVisible();
   screen.getByRole('button', { name: 'Chiudi' }).click();
   await vi.waitFor(() => expect(screen.queryByRole('dialog')).toBeNull());

@@ -172,7 +172,7 @@ export function createSelection({
     const opened = openedJob(now());
     if (!opened?.isStuck) return;
     removeConfirmAttempt(owner, opened.job.id);
-    await choose(opened.job.id);
+    if (isFree()) await read(opened.job.id, fail);
   }
 
   return { choose, follow, close, confirmActive, discardConfirmation };
