@@ -1,4 +1,4 @@
-import { desktop, expect, failCall, press, test } from '../harness/index.ts';
+import { desktop, expect, failCall, holdCall, press, test } from '../harness/index.ts';
 import { act, conversationOf, log, message, messages, send } from './conversationSteps.ts';
 
 test('a search says how far it has looked, and reads on until it finds more', async ({ world }) => {
@@ -64,4 +64,24 @@ test('a quote leads to its message through all that was said since, or says that
   await expect(message(page, 'Ti va bene?')).toHaveCount(0);
   await original.locator('.ql-chat-quote').click();
   await expect(page.getByText('Il messaggio originale non è più disponibile.')).toBeVisible();
+});
+
+test('a press on a quote ends the search through older messages', async ({ world }) => {
+  const { path, write } = await conversationOf(world, 'chiara', 'giulia');
+  for (let count = 1; count <= 60; count += 1) await write(`Messaggio ${count}`);
+  await write('Hai la scala?');
+  const last = 'SELECT id AS reply_to_id FROM chat_message ORDER BY position DESC LIMIT 1';
+  await write('Quella lunga', world.backend.db.get<{ reply_to_id: string }>(last));
+  const page = await world.visit({ as: 'giulia', path });
+  await press(page, 'Cerca nella conversazione');
+  await page.keyboard.type('laser');
+  const further = page.getByRole('button', { name: 'Cerca nei precedenti' });
+  const release = await holdCall(page, 'manage_chat_messages');
+  await further.click();
+  await expect(further).toHaveAttribute('aria-busy');
+  await message(page, 'Quella lunga')
+    .getByRole('button', { name: /Hai la scala/ })
+    .click();
+  release();
+  await expect(further).not.toHaveAttribute('aria-busy');
 });

@@ -1,4 +1,5 @@
 import { type KeyboardEvent, useEffect, useEffectEvent, useRef, useState } from 'react';
+import { createLatest } from '#core/data/currency.ts';
 import { plain } from '#core/data/plain.ts';
 import { formatNumber } from '#core/display/format.ts';
 import { Button } from '#ui/commands/Button.tsx';
@@ -33,6 +34,7 @@ export function ConversationSearch({ history, text, ...props }: SearchProps) {
   );
   const currentId = matches[index]?.id;
   const [further, setFurther] = useState<'busy' | 'failed' | null>(null);
+  const [presses] = useState(() => createLatest());
 
   useEffect(() => field.current?.focus({ preventScroll: true }), []);
   const show = useEffectEvent(props.showMessage);
@@ -42,17 +44,20 @@ export function ConversationSearch({ history, text, ...props }: SearchProps) {
   useEffect(() => giveUp, [giveUp]);
 
   async function searchFurther(): Promise<void> {
+    const isLatest = presses.begin();
     const searched = new Set(messages.map(({ id }) => id));
     // The reader stays where they are until there is something to see.
     setChosen(currentId);
     setFurther('busy');
     const end = await find((message) => !searched.has(message.id) && isMatch(message));
-    if (end === 'given up') return;
+    // Also when a press on a quote has led the reader elsewhere: the button is free again.
+    if (!isLatest()) return;
     setFurther(end === 'failed' ? end : null);
     if (typeof end === 'object') setChosen(end.id);
   }
 
   function change(typed: string): void {
+    presses.retire();
     giveUp();
     setFurther(null);
     setChosen(undefined);
