@@ -5,7 +5,6 @@ import { withWriteTimeout } from '#core/data/writeTimeout.ts';
 import { tellOffline } from '#ui/overlays/tellOffline.ts';
 import { toast } from '#ui/overlays/toast.tsx';
 import { draftKeysOf, forgetReplyTo } from '../composer/messageDraft.controller.ts';
-import { closeOutbox } from '../outbox/outbox.controller.ts';
 import type { ConversationScope, ConversationState } from '../sync/chat.records.ts';
 import type { ChatWindowRuntime } from '../sync/chatWindow.records.ts';
 import {
@@ -108,10 +107,7 @@ export function createConversationCommands(first: ChatWindowRuntime, options: Op
       if (next.phase === 'error') reread();
     },
     onConfirmed(action) {
-      if (action === 'delete_for_me') {
-        closeOutbox(accountId, chat);
-        options.onBack();
-      }
+      if (action === 'delete_for_me') options.onBack();
       reread();
     },
   });

@@ -6,8 +6,6 @@ import {
   createConversationPreferenceCommand,
   type PreferenceState,
 } from '#features/chat/sync/preference.controller.ts';
-import { closeOutbox } from '#features/chat/outbox/outbox.controller.ts';
-import { requireReadyScope } from '#features/chat/sync/services.records.ts';
 import type { PreferenceAction } from '#features/chat/sync/replies.records.ts';
 import type { ChatView } from '#features/chat/sync/useChatViewSession.ts';
 import type { MessagesPageRuntime } from './messages.records.ts';
@@ -60,12 +58,7 @@ export function useInboxCommand(
         // The inventory may tell at once what became of it.
         if (state.phase === 'error') view.refresh('mutation');
       },
-      onConfirmed(action) {
-        if (action === 'delete_for_me') {
-          closeOutbox(accountId, { ...requireReadyScope(scope, 'NO_CHAT'), conversation_id: id });
-        }
-        view.refresh('mutation');
-      },
+      onConfirmed: () => view.refresh('mutation'),
     });
     void command.current.run(action);
   }

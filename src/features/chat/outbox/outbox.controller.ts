@@ -42,10 +42,11 @@ const changes = createListeners<void>('outboxes');
 let shellService: MessageSending | null = null;
 
 const fileKey = (id: string) => `file ${id}`;
+const isMessage = (key: string) => !key.startsWith('file ');
 
 function readWaiting(edits: Edits): WaitingMessage[] {
   return Object.entries(edits).flatMap(([id, { typed }]) => {
-    if (id.startsWith('file ')) return [];
+    if (!isMessage(id)) return [];
     const { command, pressedAt } = typed as Kept;
     const media_file = edits[fileKey(id)]?.typed as Blob | undefined;
     const state = refused.has(id) ? 'refused' : pressed.has(id) ? 'waiting' : 'left';
@@ -138,10 +139,9 @@ function createOutbox(key: string) {
   async function sendAll(by: MessageSending | null = service): Promise<void> {
     service = by;
     const next = readWaiting(edits()).find((one) => one.state === 'waiting');
-    if (!next || flight.sending) return;
+    if (!next || flight.sending || !navigator.onLine) return;
     const { client_id: id, media_file: file } = next.command;
     const isFirst = firstId === id;
-    if (!navigator.onLine) return isFirst ? leaveComposer(file) : undefined;
     if (flight.held && flight.held.client_id !== id) flight.release();
     const sent = flight.held ? flight.repeat() : flight.give(next.command);
     report(null);
@@ -192,7 +192,8 @@ function createOutbox(key: string) {
     async retry(by: MessageSending): Promise<'done' | 'file lost'> {
       await searching;
       const lost = state.getSnapshot().waiting.filter((one) => one.isFileLost);
-      for (const { command } of lost) {
+      // Each goes above what is written already.
+      for (const { command } of lost.toReversed()) {
         giveBackText(draftKeys, command.content);
         forget(command.client_id);
       }
@@ -274,10 +275,10 @@ function takeUp(): void {
   for (const [key, edits] of keptForms.entries()) {
     const owner = ownerOfOutbox(key);
     if (!owner) continue;
-    const left = Object.keys(edits).filter((id) => !pressed.has(id) && !known.has(id));
+    const isNew = (id: string) => isMessage(id) && !pressed.has(id) && !known.has(id);
+    const left = Object.keys(edits).filter(isNew);
+    if (left.length === 0) continue;
     for (const id of left) known.add(id);
-    const isLeft = left.some((id) => !id.startsWith('file '));
-    if (!isLeft) continue;
     settleDraft(draftKeysOf(owner.accountId, owner.chat), true);
     changes.tell();
   }

@@ -2,6 +2,7 @@ import { beforeEach, expect, it, vi } from 'vitest';
 import { createBackendError } from '#core/data/errors.ts';
 import { forgetKeptForms, keepFormsOf, keptForms } from '#core/data/keptForms.ts';
 import { draftKeysOf } from '../composer/messageDraft.controller.ts';
+import { createConversationPreferenceCommand } from '../sync/preference.controller.ts';
 import { createChatMessageSender } from '../sync/sender.controller.ts';
 import { lastWaiting, sendWaiting } from './outbox.controller.ts';
 import { outboxKey } from './outbox.records.ts';
@@ -90,4 +91,37 @@ it('sends nothing by itself that an earlier page has left, and nothing after a s
   sendWaiting('me', service);
   await sender.resume();
   expect([sent(), sender.locked]).toEqual([['Arrivo'], false]);
+});
+
+it('gives back in their order the words of messages whose files are lost', async () => {
+  const lost = ['Uno', 'Due'].map((content) => {
+    const command = { ...chatOf(id), content, client_id: content, media_type: 'audio' };
+    return [content, { typed: { command, pressedAt: '2026-03-04T10:00:00.000Z' }, over: null }];
+  });
+  keptForms.restore([[outboxKey('me', chatOf(id)), Object.fromEntries(lost)]]);
+  const sender = open();
+  expect(await sender.retry()).toBe('file lost');
+  expect([sent(), sender.locked]).toEqual([[], false]);
+  const draft = keptForms.get(draftKeysOf('me', chatOf(id)).written);
+  expect(draft?.text?.typed).toBe('Uno\nDue');
+});
+
+it('sends nothing more to a deleted conversation, whose row may go before the answer comes', async () => {
+  beOnline(false);
+  await open().send('Mai');
+  const deletion = createConversationPreferenceCommand({
+    service: {
+      async updatePreferences() {
+        deletion.stop();
+        return {} as never;
+      },
+    },
+    scope: { isReady: true, ...actor },
+    accountId: 'me',
+    conversationId: id,
+    canAct: () => true,
+    getSnapshot: () => null,
+  });
+  await deletion.run('delete_for_me');
+  expect(lastWaiting('me', actor).size).toBe(0);
 });

@@ -3,6 +3,7 @@ import { withWriteTimeout } from '#core/data/writeTimeout.ts';
 import type { ScopeRef } from '#core/identity/scope.ts';
 import type { Checked } from '#core/data/exact.ts';
 import { reflects } from '#core/data/reflects.ts';
+import { closeOutbox } from '../outbox/outbox.controller.ts';
 import { conversationPreferences, echoesActor } from './chat.records.ts';
 import { type PreferenceAction, preferenceActions } from './replies.records.ts';
 import { type ChatService, requireReadyScope } from './services.records.ts';
@@ -51,6 +52,7 @@ export function createConversationPreferenceCommand(options: PreferenceOptions) 
     accountId,
     conversationId,
   );
+  const chat = { ...scope, conversation_id: conversationId };
   let isAlive = true;
   let flight: Promise<boolean> | null = null;
   let failure: { action: PreferenceAction; snapshot: unknown } | null = null;
@@ -60,9 +62,8 @@ export function createConversationPreferenceCommand(options: PreferenceOptions) 
     try {
       await Promise.resolve();
       if (!isAlive || !canAct()) throw new Error('CHAT_NOT_READY');
-      const command = { ...scope, conversation_id: conversationId, action };
       await withWriteTimeout(() =>
-        service.updatePreferences(command, { expectedAccountId: accountId }),
+        service.updatePreferences({ ...chat, action }, { expectedAccountId: accountId }),
       );
     } catch (error) {
       flight = null;
@@ -72,6 +73,8 @@ export function createConversationPreferenceCommand(options: PreferenceOptions) 
       return false;
     }
     flight = null;
+    // Also when its row has gone before the answer: a message that still waits would bring it back.
+    if (action === 'delete_for_me') closeOutbox(accountId, chat);
     if (!isAlive) return false;
     onState?.({ phase: 'idle' });
     onConfirmed?.(action);

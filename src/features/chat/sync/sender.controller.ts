@@ -76,6 +76,9 @@ export function createChatMessageSender(options: SenderOptions) {
     onMessageSettled((settled) => settled === key && onSettled?.()),
   ];
 
+  const takes = (typed: string, file?: Blob | null, references: MessageReferences = {}) =>
+    canSend() && isSendable(typed.trim(), file, references);
+
   return Object.freeze({
     subscribe: state.subscribe,
     getSnapshot: state.getSnapshot,
@@ -84,16 +87,14 @@ export function createChatMessageSender(options: SenderOptions) {
       const { held, waiting } = state.getSnapshot();
       return held !== null || waiting.length > 0;
     },
-    takes: (typed: string, file?: Blob | null, references: MessageReferences = {}) =>
-      canSend() && isSendable(typed.trim(), file, references),
+    takes,
     /** True once confirmed; never rejects. */
     async send(typed: string, file?: Blob | null, references: MessageReferences = {}) {
-      const content = typed.trim();
-      if (!canSend() || !isSendable(content, file, references)) return false;
+      if (!takes(typed, file, references)) return false;
       const { reply_to_id, shared_post_id } = references;
       const message: ChatSendCommand = {
         ...chat,
-        content,
+        content: typed.trim(),
         client_id: crypto.randomUUID(),
         ...(file && { media_file: file }),
         ...(reply_to_id && { reply_to_id }),
