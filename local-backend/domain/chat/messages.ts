@@ -22,9 +22,13 @@ export interface MessageRow {
   read_at: string | null;
 }
 
-/** The one rule of what a side still sees. A query goes on with `AND`, and with `?4`. */
-const seen = `FROM chat_message m WHERE conversation_id = ?1 AND position > ?3 AND NOT EXISTS
-  (SELECT 1 FROM chat_mark WHERE message_id = m.id AND context_id = ?2 AND is_hidden)`;
+/** The one rule of what a side still sees. A query goes on with `AND`. */
+const seenAfter = (position: string, conversation: string, context: string) =>
+  `FROM chat_message m WHERE conversation_id = ${conversation} AND position > ${position}
+    AND NOT EXISTS (SELECT 1 FROM chat_mark
+      WHERE message_id = m.id AND context_id = ${context} AND is_hidden)`;
+/** With the values of `seenBy`. A query goes on with `?4`. */
+const seen = seenAfter('?3', '?1', '?2');
 const seenBy = (side: Side) => [side.conversation_id, side.context_id, side.cleared_position];
 
 export const findMessage = (db: Database, side: Side, id: string) =>
@@ -58,9 +62,16 @@ export function pinnedBefore(db: Database, side: Side, limit: number, position =
 }
 
 export function countUnread(db: Database, side: Side): number {
-  const sql = `SELECT count(*) AS n ${seen} AND author_id <> ?2 AND position > ?4`;
-  return db.get<{ n: number }>(sql, ...seenBy(side), side.read_position)!.n;
+  const sql = `SELECT count(*) AS n ${seen} AND author_id <> ?2`;
+  const cleared_position = Math.max(side.cleared_position, side.read_position);
+  return db.get<{ n: number }>(sql, ...seenBy({ ...side, cleared_position }))!.n;
 }
+
+const readUntil = 'max(chat_side.cleared_position, chat_side.read_position)';
+/** Whether a `chat_side` has anything to read. */
+export const hasUnread = `EXISTS (SELECT 1
+  ${seenAfter(readUntil, 'chat_side.conversation_id', 'chat_side.context_id')}
+  AND author_id <> chat_side.context_id)`;
 
 /** The row in which a side keeps its marks of a message, made when the first one is set. */
 export function ensureMark(db: Database, side: Side, messageId: string): void {

@@ -40,8 +40,10 @@ export function advanceReceipt(
       is_marked_unread: false,
     }),
   });
-  if (mode === 'read') settleNotices(tools, side);
-  announceUnreadChat(tools, side.context_id);
+  if (mode === 'read') {
+    settleNotices(tools, side);
+    announceUnreadChat(tools, side.context_id);
+  }
   announceChat(tools, side.context_id, ...(isTold ? [side.other_id] : []));
   return moved;
 }

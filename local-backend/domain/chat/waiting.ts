@@ -1,15 +1,10 @@
 import notifications from '../../channels/notifications.ts';
 import type { Database } from '../../core/database.ts';
 import type { Tools } from '../../core/tools.ts';
+import { hasUnread } from './messages.ts';
 
-const waiting = `SELECT 1 FROM chat_side s
-  WHERE context_id = ? AND is_listed AND NOT is_archived AND NOT is_muted
-    AND (is_marked_unread OR EXISTS (
-      SELECT 1 FROM chat_message m WHERE m.conversation_id = s.conversation_id
-        AND position > max(s.read_position, s.cleared_position) AND author_id <> s.context_id
-        AND NOT EXISTS (SELECT 1 FROM chat_mark WHERE message_id = m.id
-          AND context_id = s.context_id AND is_hidden)))
-  LIMIT 1`;
+const waiting = `SELECT 1 FROM chat_side WHERE context_id = ? AND is_listed
+  AND NOT is_archived AND NOT is_muted AND (is_marked_unread OR ${hasUnread}) LIMIT 1`;
 
 /** By context, what its list of notices said last: whoever reads that one doesn't hear the chat. */
 const told = new WeakMap<Database, Map<string, boolean>>();
