@@ -2,18 +2,19 @@ import { type Edits, keptForms } from '#core/data/keptForms.ts';
 import type { PostMention } from '#features/posts/adapter/mentions.records.ts';
 import type { PostMediaDraft } from '#features/posts/adapter/postCommands.records.ts';
 
-interface Words {
+/** What goes with the text. */
+interface CommentContext {
   /**
    * Another one for every change, so that only the very same comment is sent twice under it, also when
    * the application was ended before its answer came.
    */
   readonly clientId: string;
-  readonly text: string;
   readonly mentions: readonly PostMention[];
   readonly replyTo: { readonly id: string; readonly name: string } | null;
 }
 
-export interface CommentDraft extends Words {
+export interface CommentDraft extends CommentContext {
+  readonly text: string;
   readonly image: PostMediaDraft | null;
 }
 
@@ -22,11 +23,11 @@ const blank: CommentDraft = { clientId: '', text: '', mentions: [], replyTo: nul
 /** What was typed and not sent. It outlives a closed sheet, a page that was left, and the application. */
 export const commentFormKey = (key: string) => `comment ${key}`;
 
-export const commentDraftFrom = ({ words, text, image }: Edits = {}): CommentDraft => ({
+export const commentDraftFrom = ({ context, text, image }: Edits = {}): CommentDraft => ({
   ...blank,
-  ...(words?.typed as Words | undefined),
-  ...(text && { text: String(text.typed) }),
-  image: (image?.typed as PostMediaDraft | undefined) ?? null,
+  ...(context?.typed as CommentContext | undefined),
+  text: (text?.typed ?? '') as string,
+  image: (image?.typed ?? null) as PostMediaDraft | null,
 });
 
 export const commentDraftOf = (key: string) => commentDraftFrom(keptForms.get(commentFormKey(key)));
@@ -34,13 +35,13 @@ export const commentDraftOf = (key: string) => commentDraftFrom(keptForms.get(co
 /** A comment that could not be sent is given back whole, and keeps its id. */
 export function writeCommentDraft(key: string, change: Partial<CommentDraft>): void {
   const next = { ...commentDraftOf(key), clientId: crypto.randomUUID(), ...change };
-  const { image, ...words } = next;
-  if (!words.text && !image && !words.replyTo) return keptForms.close(commentFormKey(key));
+  const { text, image, ...context } = next;
+  if (!text && !image && !context.replyTo) return keptForms.close(commentFormKey(key));
   // The image apart, since a copy on the device does without what holds a file; the text apart, since
   // one that was begun before that copy was read goes on below it.
   keptForms.set(commentFormKey(key), {
-    words: { typed: words, over: null },
-    text: { typed: words.text, over: '' },
+    context: { typed: context, over: null },
+    text: { typed: text, over: '' },
     image: { typed: image, over: null },
   });
 }

@@ -81,7 +81,7 @@ function CompanyPostRoute({ runtime }: RouteProps) {
   );
 }
 
-/** It goes when the right does, and a create on its way stops with its binding. */
+/** It goes when the right does. A post on its way goes on, as behind any page. */
 function BoundComposer({ runtime }: RouteProps) {
   const { postDraftSession, postWorkflow: workflow, user, scope, onDone } = runtime;
   const store = useLazyStore(postDraftSession);
