@@ -12,6 +12,7 @@ export async function conversationOf(world: World, login: string, other: string)
   });
   const sending = { ...acting, conversation_id, action: 'send' };
   return {
+    id: conversation_id,
     path: `/Messaggi?conversationId=${conversation_id}`,
     write: (content: string, attached?: { shared_post_id: string } | { reply_to_id: string }) =>
       call('manage_chat_messages', {

@@ -23,15 +23,10 @@ const untilRead = (world: World, text: string) =>
     .poll(() => world.backend.db.get('SELECT read_at FROM chat_message WHERE content = ?', text))
     .not.toMatchObject({ read_at: null });
 
+const onPage = (page: Page, isThere: boolean) => expect(markOf(page)).toHaveCount(isThere ? 1 : 0);
 const devices = {
-  'a browser': () => ({
-    shell: undefined,
-    expectMark: (page: Page, isThere: boolean) => expect(markOf(page)).toHaveCount(isThere ? 1 : 0),
-  }),
-  'an Android phone': () => ({
-    shell: openPhoneShell('android'),
-    expectMark: (page: Page, isThere: boolean) => expect(markOf(page)).toHaveCount(isThere ? 1 : 0),
-  }),
+  'a browser': () => ({ shell: undefined, expectMark: onPage }),
+  'an Android phone': () => ({ shell: openPhoneShell('android'), expectMark: onPage }),
   'an iPhone': () => {
     const bar = openTabBar();
     return {
@@ -49,14 +44,13 @@ for (const [device, open] of Object.entries(devices)) {
     const giulia = world.as('giulia');
     const withSara = await conversationOf(world, 'sara', 'giulia');
     const withMarco = await conversationOf(world, 'marco', 'giulia');
-    const conversation_id = withSara.path.split('=')[1]!;
-    const prefer = (action: string, id = conversation_id) =>
+    const prefer = (action: string, { id } = withSara) =>
       giulia.call('manage_chat_preferences', { ...giulia.acting, conversation_id: id, action });
 
-    const page = await world.visit({ as: 'giulia', path: '/Home', ...(shell && { shell }) });
+    const page = await world.visit({ as: 'giulia', path: '/Home', shell });
     await expectMark(page, true);
     // Read on another device.
-    await prefer('mark_read', withMarco.path.split('=')[1]);
+    await prefer('mark_read', withMarco);
     await expectMark(page, false);
 
     await withSara.write('Ci sei?');
@@ -99,7 +93,9 @@ test('another profile has a mark of its own, and so has the archive', async ({ w
   await expect(archive.getByText('Nuovi messaggi archiviati')).toHaveCount(0);
   const giulia = world.as('giulia');
   await giulia.call('manage_chat_preferences', {
-    ...{ ...giulia.acting, conversation_id: withSara.path.split('=')[1], action: 'archive' },
+    ...giulia.acting,
+    conversation_id: withSara.id,
+    action: 'archive',
   });
   await withSara.write('Non mi archiviare');
   await expect(archive.getByText('Nuovi messaggi archiviati')).toHaveCount(1);

@@ -1,13 +1,13 @@
 import { readFileSync } from 'node:fs';
 import {
+  devices,
   dropCall,
   expect,
   kept,
   keptByPhone,
   navigate,
-  openPhoneShell,
-  type Page,
   press,
+  restart,
   setOffline,
   signOut,
   test,
@@ -22,12 +22,6 @@ const buffer = readFileSync(
 );
 const picture = { name: 'affresco.webp', mimeType: 'image/webp', buffer };
 
-const devices = {
-  'an Android phone': () => openPhoneShell('android'),
-  'an iPhone': () => openPhoneShell('ios'),
-  'a browser': () => undefined,
-};
-
 const arrived = (world: World) =>
   world.backend.db
     .all<{ content: string }>(
@@ -35,22 +29,13 @@ const arrived = (world: World) =>
     )
     .map(({ content }) => content);
 
-/** The system ends the application where there is no network; the person opens it where there is one. */
-async function restart(page: Page, path: string): Promise<Page> {
-  const next = await page.context().newPage();
-  await page.close();
-  await setOffline(next, false);
-  await next.goto(path);
-  return next;
-}
-
 for (const [device, open] of Object.entries(devices)) {
   test(`on ${device} messages pressed without a network go out when it is back, or wait to be pressed again`, async ({
     world,
   }) => {
     const shell = open();
     const { path } = await conversationOf(world, 'marco', 'giulia');
-    const first = await world.visit({ as: 'giulia', path, ...(shell && { shell }) });
+    const first = await world.visit({ as: 'giulia', path, shell });
     await expect(message(first, 'Ti va bene?')).toBeVisible();
     await setOffline(first);
     await send(first, '1 arrivo tra dieci minuti');

@@ -5,6 +5,7 @@ import {
   loseReply,
   press,
   recordCalls,
+  restart,
   setHidden,
   setOffline,
   tabBar,
@@ -35,9 +36,7 @@ test('three photos and a poll whose reply was lost are published once after a re
   await press(first, 'Pubblica');
   await expect(fullEditor(first).getByText('Una pubblicazione precedente non è')).toBeVisible();
 
-  const page = await first.context().newPage();
-  await first.close();
-  await page.goto('/Home');
+  const page = await restart(first, '/Home');
   await press(page, 'Invio da verificare: apri bozza');
   await expect(page.getByRole('button', { name: 'Elimina bozza' })).toBeDisabled();
   await press(page, 'Riprendi bozza');

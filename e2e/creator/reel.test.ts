@@ -9,6 +9,7 @@ import {
   recordCalls,
   setHidden,
   test,
+  type World,
 } from '../harness/index.ts';
 import {
   choose,
@@ -25,6 +26,16 @@ import {
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 const previewCard = (page: Page) => button(page, 'Apri anteprima Flash Reel');
 const published = (page: Page) => page.getByRole('dialog', { name: 'Operazione completata' });
+
+/** From Home, so that there is a page to go back to. */
+async function beginReel(world: World): Promise<Page> {
+  const page = await world.visit({ as: 'giulia', path: '/Home' });
+  await press(page, 'Crea contenuto');
+  await page.getByRole('menuitem', { name: 'Flash Reel' }).click();
+  await choose(page, 'Galleria', shortVideo);
+  await expect(previewCard(page)).toBeEnabled();
+  return page;
+}
 
 async function film(page: Page, seconds: number): Promise<void> {
   await button(page, 'Registra').click();
@@ -96,11 +107,7 @@ test('a hidden page stops the camera, but neither loses what was filmed nor its 
 test('neither going back nor closing nor resetting loses a video that is not published', async ({
   world,
 }) => {
-  const page = await world.visit({ as: 'giulia', path: '/Home' });
-  await press(page, 'Crea contenuto');
-  await page.getByRole('menuitem', { name: 'Flash Reel' }).click();
-  await choose(page, 'Galleria', shortVideo);
-  await expect(previewCard(page)).toBeEnabled();
+  const page = await beginReel(world);
   const question = page.getByRole('alertdialog', { name: 'Il Reel non è ancora pubblicato.' });
   for (const leave of [
     () => page.evaluate(() => history.back()),
@@ -130,11 +137,7 @@ for (const isLost of [false, true])
   test(`a Reel on its way goes on when its author leaves, who hears ${isLost ? 'of a lost reply' : 'when it is out'}`, async ({
     world,
   }) => {
-    const page = await world.visit({ as: 'giulia', path: '/Home' });
-    await press(page, 'Crea contenuto');
-    await page.getByRole('menuitem', { name: 'Flash Reel' }).click();
-    await choose(page, 'Galleria', shortVideo);
-    await expect(previewCard(page)).toBeEnabled();
+    const page = await beginReel(world);
     await page.getByLabel('Titolo Reel').fill('Mentre guardo Home');
     const sent = recordCalls(page, 'manage_ephemeral_content');
     const release = await holdCall(page, 'manage_ephemeral_content');

@@ -1,21 +1,7 @@
-import {
-  day,
-  expect,
-  holdCall,
-  openPhoneShell,
-  type PhoneShell,
-  setHidden,
-  test,
-} from '../harness/index.ts';
+import { day, devices, expect, holdCall, setHidden, test } from '../harness/index.ts';
 import { bubble } from './steps.ts';
 
-const devices: [name: string, open: () => PhoneShell | undefined][] = [
-  ['an Android phone', () => openPhoneShell('android')],
-  ['an iPhone', () => openPhoneShell('ios')],
-  ['a browser', () => undefined],
-];
-
-for (const [name, open] of devices) {
+for (const [name, open] of Object.entries(devices)) {
   test(`whoever comes back to ${name} a day later finds today’s stories and Reels`, async ({
     world,
   }) => {

@@ -16,6 +16,15 @@ export async function setHidden(page: Page, isHidden = true): Promise<void> {
   }, isHidden);
 }
 
+/** The system ends the application, as phones do every day, and the person opens it where there is a network. */
+export async function restart(page: Page, path: string): Promise<Page> {
+  const next = await page.context().newPage();
+  await page.close();
+  await next.context().setOffline(false);
+  await next.goto(path);
+  return next;
+}
+
 /** A processor that many times slower; 1 ends it. */
 export async function throttleCpu(page: Page, rate = 4): Promise<void> {
   const devtools = await page.context().newCDPSession(page);

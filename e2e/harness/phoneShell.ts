@@ -108,3 +108,10 @@ export function openPhoneShell(platform: 'ios' | 'android', more: Plugins = {}) 
     },
   };
 }
+
+/** What people hold, for what must be the same on each. */
+export const devices = {
+  'an Android phone': () => openPhoneShell('android'),
+  'an iPhone': () => openPhoneShell('ios'),
+  'a browser': () => undefined,
+};

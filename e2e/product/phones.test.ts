@@ -6,6 +6,7 @@ import {
   openTabBar,
   type Page,
   press,
+  restart,
   signOut,
   tabBar,
   test,
@@ -78,9 +79,7 @@ for (const [name, openPhone] of Object.entries(phones)) {
     await expect(first).toHaveURL('/Messaggi');
     await expectTab(first, 'Messaggi');
 
-    const page = await first.context().newPage();
-    await first.close();
-    await page.goto('/Home');
+    const page = await restart(first, '/Home');
     await press(page, 'Bozza salvata: apri menu');
     await press(page, 'Riprendi bozza');
     await expect(postText(page)).toHaveValue('Ancora da finire');

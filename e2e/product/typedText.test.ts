@@ -1,30 +1,17 @@
 import { addPhotos, fullEditor, photo, postText, publishedPost } from '../composer/steps.ts';
 import { conversationOf, field, message, sendButton } from '../chat/conversationSteps.ts';
 import {
+  devices,
   expect,
   loseReply,
-  openPhoneShell,
   type Page,
   press,
+  restart,
   signOut,
   test,
   untilKept,
 } from '../harness/index.ts';
 import { openTool, ownProfile, sheet } from '../worker-editor/ownProfile.ts';
-
-const devices = {
-  android: () => openPhoneShell('android'),
-  iPhone: () => openPhoneShell('ios'),
-  browser: () => undefined,
-};
-
-/** The system ends the application, and the person opens it again. */
-async function restart(page: Page, path: string): Promise<Page> {
-  const next = await page.context().newPage();
-  await page.close();
-  await next.goto(path);
-  return next;
-}
 
 const comment = (page: Page) => page.getByRole('textbox', { name: 'Scrivi un commento' });
 const bio = (page: Page) => sheet(page).getByLabel('Presentazione professionale');

@@ -10,6 +10,7 @@ import {
   openLayer,
   press,
   recordCalls,
+  restart,
   setOffline,
   test,
   untilKept,
@@ -125,9 +126,7 @@ test('what was written about a project outlives the application, also with a new
   await attach(project, 'Carica immagine', photo);
   await untilKept(first, undefined, () => project.getByLabel('Descrizione').fill('Tre farine'));
 
-  const page = await first.context().newPage();
-  await first.close();
-  await page.goto(ownProfile);
+  const page = await restart(first, ownProfile);
   await openList(page, 'Portfolio');
   const found = sheet(page).getByRole('listitem').last();
   await expect(found.getByLabel('Titolo')).toHaveValue('Pane di grani antichi');
