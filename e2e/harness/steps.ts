@@ -1,4 +1,4 @@
-import { expect, type Locator, type Page } from '@playwright/test';
+import type { Page } from '@playwright/test';
 import { swipe } from './device.ts';
 
 /** The element that scrolls, with the current page in it. */
@@ -34,17 +34,10 @@ export async function navigate(page: Page, path: string): Promise<void> {
   await page.evaluate(async (to) => {
     // A page learns in the next frame that it was scrolled, which no person is too quick for.
     await new Promise(requestAnimationFrame);
-    history.pushState({}, '', to);
+    // Like the router's own entries. All those without a key would be one: a visit would count as a step back.
+    history.pushState({ key: crypto.randomUUID() }, '', to);
     dispatchEvent(new PopStateEvent('popstate'));
   }, path);
-}
-
-/** Whoever comes back to a page may find what they had opened there still open, if a moment later. */
-export async function openLayer(layer: Locator, opener: Locator): Promise<void> {
-  await expect(async () => {
-    if (!(await layer.isVisible())) await opener.click({ timeout: 2000 });
-    await expect(layer).toBeVisible({ timeout: 5000 });
-  }).toPass();
 }
 
 /** Where something is unsent, a question follows. */

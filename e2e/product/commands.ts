@@ -2,14 +2,7 @@ import { openSection } from '../company-management/sectionsSteps.ts';
 import { chooseAudience, postText } from '../composer/steps.ts';
 import { pickMedia } from '../creator/storySteps.ts';
 import { reelCard } from '../ephemeral/steps.ts';
-import {
-  expect,
-  type Locator,
-  openLayer,
-  type Page,
-  type Person,
-  press,
-} from '../harness/index.ts';
+import { expect, type Locator, type Page, type Person, press } from '../harness/index.ts';
 import { writeFlashJob } from '../job-publication/steps.ts';
 import { openTool } from '../worker-editor/ownProfile.ts';
 
@@ -58,14 +51,6 @@ const management = {
 async function fillEmptied(field: Locator, text: string): Promise<void> {
   await expect(field).toHaveValue('');
   await field.fill(text);
-}
-
-/** Whoever comes back to the profile may find it as it was left, with the studio open. */
-async function openCvStudio(page: Page): Promise<void> {
-  const studio = page.getByRole('dialog', { name: 'CV Studio' });
-  const button = page.getByRole('button', { name: 'CV', exact: true });
-  await expect(studio.or(button)).toBeVisible();
-  if (await button.isVisible()) await button.click();
 }
 
 const openChatWithMarco = (page: Page) =>
@@ -192,9 +177,14 @@ export const commands: Record<string, Command> = {
     as: 'marco',
     path: '/Home',
     async prepare(page) {
-      const field = page.getByRole('textbox', { name: 'Scrivi un commento' });
-      await openLayer(field, page.getByRole('button', { name: /^Apri commenti/ }).first());
-      await fillEmptied(field, 'Ci passo domani.');
+      await page
+        .getByRole('button', { name: /^Apri commenti/ })
+        .first()
+        .click();
+      await fillEmptied(
+        page.getByRole('textbox', { name: 'Scrivi un commento' }),
+        'Ci passo domani.',
+      );
     },
     send: 'Invia commento',
     procedure: 'manage_post_comment',
@@ -207,14 +197,14 @@ export const commands: Record<string, Command> = {
     as: 'sara',
     path: '/ProfiloLavoratore',
     async prepare(page) {
-      await openCvStudio(page);
+      await press(page, 'CV');
       await page.getByLabel('Nome versione').fill('Per il forno');
     },
     send: 'Genera e salva',
     procedure: 'worker-cv',
     only: 'Per il forno',
     verify: 'Genera e salva',
-    find: openCvStudio,
+    find: (page) => press(page, 'CV'),
     made: `SELECT 1 FROM career_cv WHERE title = 'Per il forno'`,
     madeByTwoTabs: 2,
   },

@@ -7,7 +7,6 @@ import {
   holdCall,
   loseReply,
   navigate,
-  openLayer,
   press,
   recordCalls,
   restart,
@@ -15,7 +14,7 @@ import {
   test,
   untilKept,
 } from '../harness/index.ts';
-import { chooseSection, ownProfile, sheet, sheetButton, toolButton } from './ownProfile.ts';
+import { chooseSection, openTool, ownProfile, sheet, sheetButton } from './ownProfile.ts';
 
 const saveCall = 'update_worker_profile_core';
 const uploads =
@@ -35,7 +34,7 @@ const photo = {
 };
 
 async function openList(page: Page, label: string) {
-  await openLayer(sheet(page), toolButton(page, 'Modifica'));
+  await openTool(page, 'Modifica');
   await chooseSection(page, label);
 }
 

@@ -4,11 +4,11 @@ export const ownProfile = '/ProfiloLavoratore';
 
 export const sheet = (page: Page) => page.getByRole('dialog');
 
-export const toolButton = (page: Page, name: string) =>
+export const openTool = (page: Page, name: string) =>
   page
     .getByRole('region', { name: 'Gestisci il profilo' })
-    .getByRole('button', { name, exact: true });
-export const openTool = (page: Page, name: string) => toolButton(page, name).click();
+    .getByRole('button', { name, exact: true })
+    .click();
 
 export const chooseSection = (page: Page, label: string) =>
   page.getByRole('combobox', { name: /^Cambia sezione/ }).selectOption({ label });
