@@ -193,7 +193,14 @@ test('whoever missed more than 200 posts finds the newest, also behind another p
     await expect.poll(() => scrollTop(page)).toBeGreaterThan(2000);
   };
   await readOn();
+  // A comment that was begun stays where it is until it is closed.
+  await page.getByRole('button', { name: 'Apri commenti' }).nth(3).click();
+  const comment = page.getByRole('textbox', { name: 'Scrivi un commento' });
+  await comment.fill('A metà della frase');
   await missMany('Mattina');
+  await world.settle();
+  await expect(comment).toHaveValue('A metà della frase');
+  await press(page, 'Chiudi commenti');
   await page.getByText('Ci sono molti nuovi post').waitFor();
   expect(await scrollTop(page)).toBe(0);
   await expect(posts(page).first()).toContainText('Mattina');

@@ -53,6 +53,9 @@ function addLayer(close: () => void): () => void {
   };
 }
 
+/** Something lies over the page. `vesk:page-covered` tells of a change. */
+export const isPageCovered = () => layers.length > 0;
+
 /**
  * A step back closes the topmost open layer, in the way of its own close button. Answers whether the
  * layer shows: it waits, still open, while its page is hidden behind another one, for whoever steps
