@@ -86,12 +86,12 @@ function goalsOf({ career_goals: goals }: ProfileDetails, access: Access) {
 const withoutUploads = <T extends ItemDocuments>(items: T[]) =>
   items.map(({ file_asset_ids: _uploads, ...item }) => item);
 
-const hour = 3600;
+const day = 86_400;
 
-/** The files of a project are seen by whoever sees the project. */
+/** The files of a project are seen by whoever sees the project, also on a page that stays open for hours. */
 const withAddresses = <T extends ItemDocuments>(items: T[], media: Tools['media']) =>
   items.map(({ file_asset_ids: uploads = [], ...item }) => {
-    const addresses = uploads.flatMap((id) => media.steadyDocument(id, hour) ?? []);
+    const addresses = uploads.flatMap((id) => media.steadyDocument(id, day) ?? []);
     if (addresses.length === 0) return item;
     return { ...item, file_urls: [...(item.file_urls ?? []), ...addresses] };
   });

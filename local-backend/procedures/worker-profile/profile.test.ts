@@ -2,6 +2,7 @@ import { expect, it } from 'vitest';
 import { documentExtension } from '#core/native/documents.ts';
 import { createWorkerProfileAdapter } from '#features/worker-editor/adapter/workerProfile.adapter.ts';
 import { createProfileImagesAdapter } from '#features/profile/images/profileImages.adapter.ts';
+import { hour } from '../../core/clock.ts';
 import { contextsOf } from '../../domain/contexts.ts';
 import { block } from '../../domain/network.ts';
 import { profileDetails, writeProfileDetails } from '../../domain/workers/profiles.ts';
@@ -90,7 +91,7 @@ it('knows no private, blocked or erased profile, and no preview of somebody else
 });
 
 it('opens pictures and a project’s files only with their section, and other documents only for their owner', async () => {
-  const { read, opens, db, command, workerOf, fetch } = await openProfiles();
+  const { read, opens, db, command, workerOf, fetch, clock } = await openProfiles();
   const { id } = workerOf('elena');
   const { profile, sections } = await read('marco', 'elena');
   const picture = sections.portfolio![0]!.image_asset_id!;
@@ -108,6 +109,7 @@ it('opens pictures and a project’s files only with their section, and other do
   const [project] = (await read('marco', 'elena')).sections.portfolio!;
   expect(project).not.toHaveProperty('file_asset_ids');
   const [address = ''] = project!.file_urls!;
+  clock.advance(20 * hour);
   expect([(await fetch(address)).status, documentExtension(address)]).toEqual([200, '.webp']);
   expect((await read('luca', 'elena')).sections.portfolio).toEqual([]);
 
