@@ -185,6 +185,12 @@ test.describe('erasing an account', () => {
     }
     await heading(page, 'Account eliminato');
     await page.reload();
+    const release = await holdCall(page, signOut);
+    const leaving = page.waitForRequest(signOut);
+    await press(page, 'Torna all’accesso');
+    await leaving;
+    await page.reload();
+    release();
     await press(page, 'Torna all’accesso');
     await heading(page, 'Il lavoro comincia dalle persone');
     await page.goto('/dev-access');

@@ -152,6 +152,8 @@ export function createSessionCommands(runtime: RuntimeState) {
         const signedInId = data.session?.user.id ?? accountId;
         if (error || signedInId !== accountId) throw codeError('ACCOUNT_CHANGED');
         presentation.retire('erased', accountId);
+        // A page closed in the middle of this finishes it, and asks nobody about an outside sign-in.
+        runtime.leavingAccountId = accountId;
         await cleanUpOAuth(runtime);
         await records.removeRecoveryRecord();
       }),
