@@ -90,6 +90,8 @@ test('the company offers a job on Sara’s page, and she refuses it', { tag: '@s
     { status: 'rifiutata', message: 'Ci daresti una mano?' },
   ]);
   await sara.getByTitle('Torna alle candidature').click();
+  const received = sara.getByRole('button', { name: 'Ricevute' });
+  await expect(received).toHaveAttribute('aria-pressed', 'true');
   await press(sara, 'Torna alla schermata precedente');
   await expect(sara).toHaveURL(/\/Lavoro$/);
 });

@@ -6,6 +6,7 @@ import { useCursorPages } from '#core/hooks/useCursorPages.ts';
 import { useResource } from '#core/hooks/useResource.ts';
 import { actingOf } from '#core/identity/actingScope.ts';
 import { contextScopeKey, type ScopeBinding, type ScopeRef } from '#core/identity/scope.ts';
+import { useEntryState } from '#core/routing/useEntryState.ts';
 import type {
   ApplicationFilters,
   ApplicationsService,
@@ -36,7 +37,10 @@ export interface ApplicationSelection {
 export function useApplicationList(inputs: ApplicationListInputs) {
   const { accountId, scope, service, initialApplicationId: linkedId = null } = inputs;
   const origin = contextScopeKey(accountId, scope);
-  const [filters, setFilters] = useState<ApplicationFilters>(applicationListDefaultFilters);
+  const [filters, setFilters] = useEntryState<ApplicationFilters>(
+    'filters',
+    applicationListDefaultFilters,
+  );
   const [isShutOut, shutOut] = useState(false);
   const [hasStepped, setStepped] = useState(false);
   const pages = useCursorPages<ApplicationPage['next_cursor']>('applications');
