@@ -5,6 +5,7 @@ import { createBackendError } from '#core/data/errors.ts';
 import type { ActiveContext } from '#core/identity/scope.ts';
 import { jobFixture } from '#features/jobs/announcement/job.fixtures.ts';
 import { tellOwnJobChange } from '#features/jobs/announcement/ownJobChanges.controller.ts';
+import { toast } from '#ui/overlays/toast.tsx';
 import { jobConfirmStorageKey } from './confirmAttempt.controller.ts';
 import { createOwnedJobs } from './ownedJobs.controller.ts';
 import OwnedJobsManager from './OwnedJobsManager.tsx';
@@ -160,4 +161,17 @@ it('opens the announcement of a notice, also from beyond the first page, and onc
   screen.getByRole('button', { name: 'Chiudi' }).click();
   await vi.waitFor(() => expect(screen.queryByRole('dialog')).toBeNull());
   expect(service.getOwned).toHaveBeenLastCalledWith({ ...owner, job_id: 'j9' });
+});
+
+it.each([
+  [createBackendError(403, 'DENIED'), 'Annuncio non disponibile con il profilo attivo.'],
+  [createBackendError(), 'Annuncio non aperto. Controlla la connessione e riprova.'],
+])('says why the announcement of a notice does not open: %s', async (error, reason) => {
+  const { service, owned, now } = await open();
+  const tell = vi.spyOn(toast, 'error');
+  service.getOwned.mockRejectedValue(error);
+  await owned.follow('j9');
+  expect(tell).toHaveBeenCalledExactlyOnceWith(reason);
+  expect(now()).toMatchObject({ phase: 'ready', selected: null });
+  tell.mockRestore();
 });

@@ -1,5 +1,5 @@
 import type { IsCurrent } from '#core/data/currency.ts';
-import { isRefusedWrite } from '#core/data/refusals.ts';
+import { isDefinitiveError, isRefusedWrite } from '#core/data/refusals.ts';
 import type { Snapshot } from '#core/data/snapshot.ts';
 import { withWriteTimeout } from '#core/data/writeTimeout.ts';
 import type { Acting } from '#core/identity/actingScope.ts';
@@ -84,9 +84,13 @@ export function createSelection({
   /** From a link, which may lead to another page's announcement, or to one of another profile. */
   async function follow(id: string): Promise<void> {
     if (!isFree()) return;
-    await read(id, () => {
+    await read(id, (error) => {
       select(null);
-      toast.error('Annuncio non disponibile con il profilo attivo.');
+      if (isDefinitiveError(error)) {
+        toast.error('Annuncio non disponibile con il profilo attivo.');
+      } else if (!tellOffline()) {
+        toast.error('Annuncio non aperto. Controlla la connessione e riprova.');
+      }
     });
   }
 
