@@ -1,6 +1,7 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { useRef, useState } from 'react';
 import { errorCode, errorStatus, isPostMentionUnavailableError } from '#core/data/errors.ts';
+import { offlineText } from '#core/data/refusals.ts';
 import { useIsShown } from '#core/hooks/useIsShown.ts';
 import { useStable } from '#core/hooks/useStable.ts';
 import { actingAs, type PostScope } from '#core/identity/actingScope.ts';
@@ -20,7 +21,6 @@ const texts = {
     'Impossibile verificare il pubblico dell’invio precedente. Chiudi e verifica la bozza prima di riprovare.',
   retired: 'Il profilo attivo è cambiato. Riprova dal profilo corretto.',
   signedOut: 'Accedi prima di pubblicare il post.',
-  offline: 'Sei offline. Riprova quando torni online.',
   noPost: 'Risposta Post non valida. Verifica il post prima di riprovare.',
   conflict:
     'Il post è cambiato. La bozza è conservata: copia le tue modifiche, chiudi e riapri il post aggiornato.',
@@ -79,7 +79,7 @@ export function usePublish(composer: Composer) {
       return props.legacy.publish(fields, { scope, assertCurrent, onProgress });
     }
     if (!props.currentUser) throw composerError(texts.signedOut);
-    if (!navigator.onLine) throw composerError(texts.offline);
+    if (!navigator.onLine) throw composerError(offlineText);
     const { post } = await (editPost
       ? workflow.update(
           { ...fields, post_id: editPost.id, expected_revision: editPost.revision! },

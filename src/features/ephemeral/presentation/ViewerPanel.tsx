@@ -1,5 +1,6 @@
 import { Dialog } from 'radix-ui';
 import { type ComponentProps, useEffect, useEffectEvent, useRef } from 'react';
+import { offlineText } from '#core/data/refusals.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { cx } from '#ui/cx.ts';
 import { BusyIcon, type Icon, ImageFailedIcon, RetryIcon } from '#ui/icons.ts';
@@ -87,9 +88,7 @@ export function MediaFailure({ isGone = false, onRetry }: MediaFailureProps) {
       className="pointer-events-none absolute inset-0 flex flex-col items-center justify-center gap-3 bg-black/60 px-10 text-center"
     >
       <ImageFailedIcon className="size-8" />
-      <p className="font-semibold">
-        {navigator.onLine ? text : 'Sei offline. Riprova quando torni online.'}
-      </p>
+      <p className="font-semibold">{navigator.onLine ? text : offlineText}</p>
       {!isGone && (
         <Button
           icon={RetryIcon}
