@@ -148,6 +148,21 @@ it('what waits in the background goes out on the return, and a lost reply needs 
   expect(inbox.getSnapshot().hasActionFailed).toBe(false);
 });
 
+it('complains of nothing that the network took away, once that is back', async () => {
+  const { inbox, backend, update } = await openInbox();
+  const isOnline = vi.spyOn(navigator, 'onLine', 'get');
+  update.mockImplementationOnce(async () => {
+    isOnline.mockReturnValue(false);
+    throw createBackendError();
+  });
+  const waiting = [inbox.mutate('archive', 'r1'), inbox.mutate('archive', 'n1')];
+  expect(await Promise.all(waiting)).toEqual([false, false]);
+  isOnline.mockRestore();
+  await pass();
+  expect(update).toHaveBeenCalledTimes(1);
+  expect(inbox.getSnapshot()).toMatchObject({ data: backend, hasActionFailed: false });
+});
+
 it('follows the push worker for its own context only', async () => {
   const { inbox, read, update, onOpen } = await openInbox();
   const open = { type: 'VeskPushNotificationOpen', ...context, notification_id: 'r1' };

@@ -52,7 +52,8 @@ export function createPresses({ canAct, isDue, send, onChange }: PressesOptions)
         break;
       }
       const end = isDue(press.change) ? (await send(press.change)).end : 'dropped';
-      if (end === 'refused') failed = [...failed, press.change];
+      // What the network took away is told as such, and is no complaint once that is back.
+      if (end === 'refused' && !tellOffline()) failed = [...failed, press.change];
       press.confirmed.resolve(end === 'done');
       hold(queue.filter((one) => one !== press));
     }
