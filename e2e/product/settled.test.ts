@@ -5,6 +5,7 @@ import {
   loseReply,
   type Page,
   type Person,
+  setOffline,
   test,
   type World,
 } from '../harness/index.ts';
@@ -90,5 +91,21 @@ for (const [name, wish] of Object.entries(wishes)) {
     await give(page);
     await holds(page);
     await expect(complaint(page)).toBeHidden();
+  });
+}
+
+for (const name of ['a place in the Radar', 'a star on a message']) {
+  test(`${name} that is wished for without a network is not complained of once it is back`, async ({
+    world,
+  }) => {
+    const { as, open, give, complaint } = wishes[name]!;
+    const page = await world.visit({ as, path: await open(world) });
+    const notice = page.getByText('Sei offline.').filter({ visible: true });
+    await setOffline(page);
+    await give(page);
+    await expect(notice).toBeVisible();
+    await setOffline(page, false);
+    await expect(notice).toBeHidden();
+    await expect(page.getByText(complaint)).toBeHidden();
   });
 }

@@ -1,5 +1,6 @@
 import { assertWhile, type IsCurrent } from '#core/data/currency.ts';
 import { sendSurely } from '#core/data/sendSurely.ts';
+import { tellOffline } from '#ui/overlays/tellOffline.ts';
 import type { ChatMessage, ConversationScope } from '../sync/chat.records.ts';
 import type {
   MessageActions,
@@ -97,6 +98,7 @@ export function buildMessageCommands(
   if (!service) return commands;
 
   offer('info', async () => {
+    if (tellOffline()) return;
     const { info } = await service.getMessageInfo(base, guard);
     guard.assertCurrent();
     on.showInfo(info);
@@ -113,7 +115,7 @@ export function buildMessageCommands(
     if (!mark) continue;
     const { value, revision } = mark;
     const command = { ...base, value: !value, expected_revision: revision };
-    const toggle = () => sendSurely(() => set(command, guard)).finally(on.changed);
+    const toggle = () => tellOffline() || sendSurely(() => set(command, guard)).finally(on.changed);
     const wish = { messageId: message.id, name, value: !value };
     offer(name, toggle, value ? undoLabel : undefined, wish);
   }

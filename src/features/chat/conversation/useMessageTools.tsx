@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { useOnChange } from '#core/hooks/useOnChange.ts';
 import { confirm } from '#ui/overlays/Confirm.tsx';
 import { Sheet } from '#ui/overlays/Sheet.tsx';
+import { tellOffline } from '#ui/overlays/tellOffline.ts';
 import { messageDeletionQuestion } from '../actions/deletion.records.ts';
 import { ForwardMessageDialog } from '../actions/ForwardMessageDialog.tsx';
 import type { MessageMarks, MessageReceiptTimes } from '../actions/messageActions.records.ts';
@@ -48,6 +49,7 @@ export function useMessageTools(
   }
 
   async function hide(messageId: string): Promise<void> {
+    if (tellOffline()) return;
     const question = messageDeletionQuestion(runtime.scope);
     if (!question || (await confirm(question))) await commands.hideMessage(messageId);
   }
