@@ -127,6 +127,26 @@ test('a project whose reply was lost is there once, and its form survives being 
   await expect(sheet.getByLabel('Nome progetto')).toHaveValue('Banco da lavoro');
 });
 
+test('each press in a project’s menu without a network says so, and leaves the list in its place', async ({
+  world,
+}) => {
+  const page = await manage(world, 'marco');
+  const { sheet } = await openSection(page, 'Progetti', 'Progetti pubblici');
+  const last = sheet.getByRole('article').last();
+  await setOffline(page);
+  const notice = page.locator('[data-sonner-toast]').filter({ hasText: 'Sei offline.' });
+  for (const command of ['Duplica', 'Archivia']) {
+    await last.getByRole('button', { name: 'Azioni progetto' }).click();
+    await expect(notice).toHaveCount(0);
+    await chooseInMenu(page, command);
+    await expect(notice).toBeInViewport();
+    await expect(last.getByRole('button', { name: 'Azioni progetto' })).toBeInViewport();
+    await setOffline(page, false);
+    await expect(notice).toHaveCount(0);
+    await setOffline(page);
+  }
+});
+
 test('what was typed into a project stays when somebody else deletes it', async ({ world }) => {
   const { page, sheet, button } = await editProject(world, 'giulia');
   await sheet.getByLabel('Descrizione').fill('Il sopralluogo è fatto.');

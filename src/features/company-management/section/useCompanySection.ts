@@ -2,12 +2,13 @@ import { useEffect, useRef, useState } from 'react';
 import type { CallGuard } from '#backend/call.records.ts';
 import { assertWhile } from '#core/data/currency.ts';
 import { errorStatus } from '#core/data/errors.ts';
-import { isAccessLost, isConflict, isNotArrived, offlineText } from '#core/data/refusals.ts';
+import { isAccessLost, isConflict, isNotArrived } from '#core/data/refusals.ts';
 import { withWriteTimeout } from '#core/data/writeTimeout.ts';
 import { useResource } from '#core/hooks/useResource.ts';
 import { useStable } from '#core/hooks/useStable.ts';
 import { type ActiveContext, contextScopeKey } from '#core/identity/scope.ts';
 import type { ChangeOver } from '#features/profile/owner/ownerEditor.controller.ts';
+import { tellOffline } from '#ui/overlays/tellOffline.ts';
 import { toast } from '#ui/overlays/toast.tsx';
 import type { InCompany, SectionPhase } from './section.records.ts';
 
@@ -169,9 +170,9 @@ export function useCompanySection<Data, Command>(
     if (saving || phase !== 'ready' || !data) return false;
     setAdvice(null);
     resource.dismiss();
+    if (tellOffline()) return false;
     try {
       if (host.isInteractive?.() === false) throw new Error(section.scopeChanged.text);
-      if (!navigator.onLine) throw new Error(offlineText);
       const latest = isMadeOver(given) ? await readNewest() : data;
       const choice = isMadeOver(given) ? latest && given(latest) : given;
       if (latest === null || choice === null) return false;
