@@ -145,6 +145,21 @@ test.describe('who is refused learns the true reason, and keeps what was written
     await expect(text(giulia)).toHaveValue(words);
   });
 
+  for (const blockSockets of [true, false]) {
+    const hears = blockSockets ? 'hears of it by the refusal' : 'hears of it at once';
+    test(`when an endorsement was begun and the two are no longer connected (${hears})`, async ({
+      world,
+    }) => {
+      const marco = await world.visit({ as: 'marco', path: '/@saraconti', blockSockets });
+      await press(marco, 'Conferma competenze');
+      const comment = marco.getByLabel('Osservazione sulla competenza');
+      await comment.fill('Registri sempre in ordine.');
+      await changeConnection(world, 'remove', 'sara', 'marco');
+      if (blockSockets) await press(marco, 'Invia conferma');
+      await expect(marco.getByRole('alert')).toContainText('Non siete più collegati');
+    });
+  }
+
   test('when the skill was removed', async ({ world }) => {
     const marco = await world.visit({ as: 'marco', path: '/@saraconti', blockSockets: true });
     await press(marco, 'Conferma competenze');

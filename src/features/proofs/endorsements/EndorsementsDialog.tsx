@@ -30,6 +30,7 @@ const texts = {
   uncertain: 'Salvataggio non confermato: aggiorna prima di riprovare.',
   refresh: 'Aggiorna conferme',
 };
+const apart = 'Non siete più collegati, oppure le competenze non sono più visibili.';
 
 interface EndorsementsDialogProps extends ProofBinding<EndorsementService> {
   open: boolean;
@@ -57,7 +58,7 @@ export default function EndorsementsDialog(props: EndorsementsDialogProps) {
           Opinioni dei collegamenti professionali: non sono verifiche indipendenti e non influiscono
           automaticamente sul Radar. Il destinatario decide se accettarle e renderle pubbliche.
         </p>
-        <ProofNotice proofs={proofs} texts={texts} />
+        <ProofNotice proofs={proofs} texts={{ ...texts, denied: props.target && apart }} />
         {proofs.data && (
           <Endorsements
             list={proofs.data}

@@ -8,6 +8,8 @@ import type { ProofStatus } from './useProofWorkflow.ts';
 export interface ProofTexts {
   loading: string;
   unavailable: string;
+  /** Why the backend shows them no more, where that is known. */
+  denied?: string | undefined;
   uncertain?: string;
   refresh: string;
 }
@@ -46,7 +48,7 @@ export function ProofNotice({ proofs, texts, quiet }: ProofNoticeProps) {
   return (
     <ErrorBox {...retry} unasked={!isRefused}>
       {isRefused && <strong className="block font-semibold">Modifica non salvata.</strong>}
-      {reason ?? texts.unavailable}
+      {reason ?? ((proofs.isDenied && texts.denied) || texts.unavailable)}
     </ErrorBox>
   );
 }

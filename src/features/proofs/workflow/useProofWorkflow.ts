@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
-import { isNotArrived, isRefusedOrInvalid } from '#core/data/refusals.ts';
+import { hasStatus, isNotArrived, isRefusedOrInvalid } from '#core/data/refusals.ts';
 import { useResource } from '#core/hooks/useResource.ts';
 import { useStable } from '#core/hooks/useStable.ts';
 import { actingOf } from '#core/identity/actingScope.ts';
@@ -17,6 +17,8 @@ export interface ProofStatus {
   phase: 'waiting' | 'loading' | 'ready' | 'error' | 'uncertain';
   /** The phase `error` follows a press, not a read that nobody asked for. */
   isRefused: boolean;
+  /** The phase `error` says that the reader has no right to them any more. */
+  isDenied: boolean;
   /** Why the backend refused it, where that is known. */
   reason: string | null;
   saving: boolean;
@@ -188,6 +190,7 @@ export function useProofWorkflow<Service extends LiveService, Data, Choice, Comm
     doubted: command.status === 'unknown' ? command.held : null,
     refreshing: resource.refreshing,
     isRefused,
+    isDenied: hasStatus(403)(resource.error),
     reason: refusal?.error === command.error ? (refusal?.reason ?? null) : null,
     isLocked,
     isBusy: saving || command.status === 'unknown',

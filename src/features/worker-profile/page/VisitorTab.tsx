@@ -53,10 +53,8 @@ export function VisitorTab({ visit, parts, allowed, ...content }: VisitorTabProp
         referencesContent={references || null}
       />
       {tab === 'profile' && allowed.endorsements && parts.endorsements?.(visit)}
-      {isEndorsing &&
-        visit.active &&
-        allowed.confirmSkills &&
-        parts.endorsementsDialog?.(visit, () => setEndorsing(false))}
+      {/* It stays when the connection ends, and says so: somebody may be writing. */}
+      {isEndorsing && visit.active && parts.endorsementsDialog?.(visit, () => setEndorsing(false))}
     </ProfileColumn>
   );
   return parts.evidence ? parts.evidence(visit, allowed.evidence, column) : column();
