@@ -1,4 +1,12 @@
-import { expect, openPhoneShell, type Page, press, test, type World } from '../harness/index.ts';
+import {
+  expect,
+  openPhoneShell,
+  type Page,
+  press,
+  setOffline,
+  test,
+  type World,
+} from '../harness/index.ts';
 import { type } from './steps.ts';
 
 const email = 'marco@example.com';
@@ -42,3 +50,23 @@ for (const device of ['phone', 'browser']) {
     await page.getByRole('heading', { name: 'Preparazione completata' }).waitFor();
   });
 }
+
+test('whoever deletes their account without a network reads so, and loses nothing of the application', async ({
+  world,
+}) => {
+  const page = await world.visit({ as: 'marco', path: '/Impostazioni?group=data' });
+  const notice = page.getByText('Sei offline.').filter({ visible: true });
+  await setOffline(page);
+  await press(page, 'Verifica prima di eliminare');
+  await expect(notice).toBeVisible();
+  await setOffline(page, false);
+  await expect(notice).toBeHidden();
+  await expect(page.getByText('Operazione non confermata.')).toBeHidden();
+
+  await press(page, 'Verifica prima di eliminare');
+  await type(page, 'Scrivi ELIMINA', 'ELIMINA');
+  await setOffline(page);
+  await page.getByRole('button', { name: 'Elimina definitivamente account' }).click();
+  await expect(notice).toBeVisible();
+  await expect(page.getByLabel('Scrivi ELIMINA')).toHaveValue('ELIMINA');
+});

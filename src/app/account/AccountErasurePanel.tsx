@@ -5,6 +5,7 @@ import type { ErasurePreview } from '#backend/erasure/erasure.records.ts';
 import { useStoreSnapshot } from '#core/hooks/useStoreSnapshot.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { Field } from '#ui/forms/Field.tsx';
+import { tellOffline } from '#ui/overlays/tellOffline.ts';
 import { Note } from '#ui/surfaces/Note.tsx';
 import { SectionCard } from '#ui/surfaces/SectionCard.tsx';
 import { AccountErasureFailureNotice } from './AccountErasureFailureNotice.tsx';
@@ -24,8 +25,9 @@ export function AccountErasurePanel(props: PanelProps) {
 function AccountErasureSection({ service, accountId, onLogin }: PanelProps) {
   const { initialized, busy, preview, error } = useStoreSnapshot(service, accountId);
   // Failures are told from the snapshot.
-  const prepare = () => void service.prepare(accountId).catch(() => {});
-  const confirm = (planId: string) => void service.confirm(accountId, planId).catch(() => {});
+  const run = (operate: () => Promise<void>) => void (tellOffline() || operate().catch(() => {}));
+  const prepare = () => run(() => service.prepare(accountId));
+  const confirm = (planId: string) => run(() => service.confirm(accountId, planId));
 
   return (
     <SectionCard aria-label="Elimina account" title="Elimina definitivamente il tuo account">

@@ -4,6 +4,7 @@ import type { AccountErasureSession } from '#backend/erasure/erasureSession.ts';
 import { useStoreSnapshot } from '#core/hooks/useStoreSnapshot.ts';
 import { BrandMark } from '#ui/marks/BrandMark.tsx';
 import { Button } from '#ui/commands/Button.tsx';
+import { tellOffline } from '#ui/overlays/tellOffline.ts';
 import { Card } from '#ui/surfaces/Card.tsx';
 import { AccountErasureFailureNotice } from './AccountErasureFailureNotice.tsx';
 
@@ -50,7 +51,7 @@ export function AccountErasureProcedure({
   const { stage, busy, pending, error } = useStoreSnapshot(service, accountId);
   const hasEnded = stage === 'complete' || stage === 'cancelled';
   // Failures are told from the snapshot.
-  const run = (operation: Promise<void>) => void operation.catch(() => {});
+  const run = (operate: () => Promise<void>) => void (tellOffline() || operate().catch(() => {}));
 
   function actions() {
     if (missingReceipt && !pending) {
@@ -58,7 +59,7 @@ export function AccountErasureProcedure({
         <Button
           variant="filled"
           disabled={busy}
-          onClick={() => run(service.recover(accountId, jobId))}
+          onClick={() => run(() => service.recover(accountId, jobId))}
         >
           Recupera il controllo della richiesta
         </Button>
@@ -69,7 +70,7 @@ export function AccountErasureProcedure({
         <Button
           variant="filled"
           disabled={busy}
-          onClick={() => run(service.finish(accountId).then(() => void onFinished()))}
+          onClick={() => run(() => service.finish(accountId).then(() => void onFinished()))}
         >
           {stage === 'complete' ? 'Torna all’accesso' : 'Torna all’app'}
         </Button>
@@ -77,7 +78,7 @@ export function AccountErasureProcedure({
     }
     return (
       <>
-        <Button data-retry disabled={busy} onClick={() => run(service.status(accountId))}>
+        <Button data-retry disabled={busy} onClick={() => run(() => service.status(accountId))}>
           Verifica stato
         </Button>
         {/* Refused as it was, until somebody signs in anew. */}
@@ -86,13 +87,17 @@ export function AccountErasureProcedure({
             variant="filled"
             tone="red"
             disabled={busy}
-            onClick={() => run(service.resume(accountId))}
+            onClick={() => run(() => service.resume(accountId))}
           >
             Continua cancellazione
           </Button>
         )}
         {stoppable.has(stage) && (
-          <Button variant="outline" disabled={busy} onClick={() => run(service.cancel(accountId))}>
+          <Button
+            variant="outline"
+            disabled={busy}
+            onClick={() => run(() => service.cancel(accountId))}
+          >
             Annulla prima della rimozione
           </Button>
         )}
