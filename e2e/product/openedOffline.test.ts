@@ -8,10 +8,17 @@ import {
   test,
 } from '../harness/index.ts';
 
-const pages = [
-  ...['/Accordi', '/Candidature', '/Annunci', '/Esplora', '/Network', '/Messaggi', '/SmartMatches'],
-  ...['/DisponibilitaLavoratore', '/ReferenzeProfessionali', '/AnalyticsLavoratore', '/Premium'],
-];
+const pagesOf = {
+  sara: [
+    ...['/Accordi', '/Candidature', '/Annunci', '/Esplora', '/Network', '/Messaggi'],
+    ...['/DisponibilitaLavoratore', '/ReferenzeProfessionali', '/AnalyticsLavoratore', '/Premium'],
+    '/SmartMatches',
+  ],
+  admin: [
+    ...['/AdminCompanyVerification', '/AdminCnelImport', '/MarketIntelligence', '/admin/monitor'],
+    ...['/ModerazionePost', '/ModerazioneRecensioni'],
+  ],
+};
 
 /** Only calls fail: without its code no page would get as far as having something to say. */
 async function losesNetwork(page: Page): Promise<() => Promise<void>> {
@@ -28,24 +35,28 @@ async function losesNetwork(page: Page): Promise<() => Promise<void>> {
   };
 }
 
-test('a page that is opened offline says so, blames nothing else, and reads once the network is back', async ({
-  world,
-}) => {
-  test.slow();
-  const page = await world.visit({ as: 'sara', path: '/Aiuto' });
-  for (const address of pages) {
-    await test.step(address, async () => {
-      const returns = await losesNetwork(page);
-      await navigate(page, address);
-      const notice = content(page)
-        .getByText(/^Sei offline\b/)
-        .filter({ visible: true });
-      await expect(notice.first()).toBeVisible();
-      const others = content(page).getByText(/non disponibil|Impossibile|non è stato possibile/i);
-      await expect(others.filter({ visible: true })).toHaveCount(0);
-      await returns();
-      await expect(notice).toHaveCount(0);
-      await expect(others.filter({ visible: true })).toHaveCount(0);
-    });
-  }
-});
+for (const [as, pages] of Object.entries(pagesOf)) {
+  test(`a page that is opened offline says so, blames nothing else, and reads once the network is back (${as})`, async ({
+    world,
+  }) => {
+    test.slow();
+    const page = await world.visit({ as, path: '/Aiuto' });
+    for (const address of pages) {
+      await test.step(address, async () => {
+        const returns = await losesNetwork(page);
+        await navigate(page, address);
+        const notice = content(page)
+          .getByText(/^Sei offline\b/)
+          .filter({ visible: true });
+        await expect(notice.first()).toBeVisible();
+        const others = content(page)
+          .getByText(/non (?:è )?disponibil|Impossibile|non è stato possibile/i)
+          .filter({ visible: true, hasNotText: 'Versione installata' });
+        await expect(others).toHaveCount(0);
+        await returns();
+        await expect(notice).toHaveCount(0);
+        await expect(others).toHaveCount(0);
+      });
+    }
+  });
+}

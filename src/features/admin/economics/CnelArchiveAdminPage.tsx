@@ -1,10 +1,13 @@
 import { Suspense, useEffect, useRef, useState } from 'react';
+import { offlineText } from '#core/data/refusals.ts';
+import { useOnline } from '#core/hooks/useOnline.ts';
 import { useResource } from '#core/hooks/useResource.ts';
 import { PinnedTabs } from '#ui/choices/PinnedTabs.tsx';
 import { TabPanel } from '#ui/choices/Tabs.tsx';
 import { Button } from '#ui/commands/Button.tsx';
 import { ErrorIcon, ExternalIcon } from '#ui/icons.ts';
 import { lazyView } from '#ui/lazyView.tsx';
+import { tellOffline } from '#ui/overlays/tellOffline.ts';
 import { toast } from '#ui/overlays/toast.tsx';
 import { Empty } from '#ui/states/Empty.tsx';
 import { Loading } from '#ui/states/Loading.tsx';
@@ -33,11 +36,17 @@ const tabs = [
   { value: 'sources', label: 'Tabelle economiche' },
 ] as const;
 
+const unavailable = {
+  title: 'Riepilogo CNEL non disponibile',
+  text: 'Il riepilogo non è disponibile per l’accesso attuale. Riprova.',
+};
+
 export default function CnelArchiveAdminPage({ runtime }: { runtime: CnelArchiveRuntime }) {
   const { accountId, foreground, economicService } = runtime;
   const [tab, setTab] = useState<'contracts' | 'sources'>('contracts');
   const lifetimeKey = adminScopeKey(runtime);
   const status = useCatalogStatus(runtime, lifetimeKey);
+  const isOnline = useOnline();
 
   if (!lifetimeKey) return <AdminRefusal {...refusals.archive} />;
   if (economicService && tab === 'sources') {
@@ -62,8 +71,7 @@ export default function CnelArchiveAdminPage({ runtime }: { runtime: CnelArchive
         <Empty
           isPage
           icon={ErrorIcon}
-          title="Riepilogo CNEL non disponibile"
-          text="Il riepilogo non è disponibile per l’accesso attuale. Riprova."
+          {...(isOnline ? unavailable : { title: offlineText })}
           action={
             <Button data-retry busy={status.refreshing} onClick={status.refresh}>
               Riprova
@@ -133,6 +141,7 @@ function useCatalogStatus(runtime: CnelArchiveRuntime, lifetimeKey: string | nul
   }, [key]);
 
   async function verify(): Promise<void> {
+    if (tellOffline()) return;
     const isRead = await status.refresh();
     if (shownKey.current !== key) return;
     if (isRead) toast.success('Riepilogo aggiornato');

@@ -7,6 +7,7 @@ import { useStable } from '#core/hooks/useStable.ts';
 import type { ParkRef } from '#core/identity/screenRuntime.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { StatisticsIcon } from '#ui/icons.ts';
+import { tellOffline } from '#ui/overlays/tellOffline.ts';
 import { CommandNotice } from '#ui/states/CommandNotice.tsx';
 import { ErrorBox } from '#ui/states/ErrorBox.tsx';
 import { Note } from '#ui/surfaces/Note.tsx';
@@ -98,7 +99,9 @@ function MarketIntelligencePage(props: { runtime: MarketRuntime; service: Market
           <MarketSteps
             data={data}
             isLocked={isLocked}
-            onRemember={(source_key) => market.command({ action: 'remember', source_key })}
+            onRemember={(source_key) =>
+              tellOffline() || void market.command({ action: 'remember', source_key })
+            }
             onDecide={setDecision}
           />
         </>

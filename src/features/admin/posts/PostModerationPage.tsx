@@ -1,5 +1,7 @@
 import { useState } from 'react';
+import { offlineText } from '#core/data/refusals.ts';
 import { counted } from '#core/display/format.ts';
+import { useOnline } from '#core/hooks/useOnline.ts';
 import { AdminPage } from '#features/admin/area/AdminPage.tsx';
 import { AdminRefusal } from '#features/admin/area/AdminRefusal.tsx';
 import { adminScopeKey } from '#features/admin/area/adminScope.records.ts';
@@ -43,6 +45,7 @@ function Queues({ runtime, service, workflow }: QueuesProps) {
   const { controller, interactive, ...state } = usePostModeration(runtime, service);
   const { phase, queue, items, busy, intent, error } = state;
   const [choice, setChoice] = useState<Choice | null>(null);
+  const isOnline = useOnline();
   if (phase === 'forbidden') return <AdminRefusal {...refusals.posts} />;
 
   const isWaiting = !interactive || busy || intent !== null;
@@ -65,7 +68,7 @@ function Queues({ runtime, service, workflow }: QueuesProps) {
     <AdminPage
       label="Moderazione Post"
       text="Esamina i Post in attesa e le segnalazioni. Ogni decisione richiede un motivo."
-      isReady={phase !== 'loading'}
+      isReady={phase !== 'loading' || !isOnline}
     >
       <nav aria-label="Code di moderazione">
         <Segmented
@@ -86,8 +89,8 @@ function Queues({ runtime, service, workflow }: QueuesProps) {
           {error}
         </CommandNotice>
       )}
-      {readFailure}
-      {phase === 'loading' && <ListSkeleton label="Caricamento della coda…" />}
+      {isOnline ? readFailure : <ErrorBox unasked>{offlineText}</ErrorBox>}
+      {phase === 'loading' && isOnline && <ListSkeleton label="Caricamento della coda…" />}
       {phase === 'ready' && (
         <div className="flex flex-col gap-3">
           <p role="status" className="text-xs text-muted">

@@ -5,6 +5,7 @@ import { hasStatus } from '#core/data/refusals.ts';
 import { createSnapshot } from '#core/data/snapshot.ts';
 import { withWriteTimeout } from '#core/data/writeTimeout.ts';
 import type { Acting } from '#core/identity/actingScope.ts';
+import { tellOffline } from '#ui/overlays/tellOffline.ts';
 import {
   type AdminAccountResetService,
   type AdminResetReply,
@@ -90,7 +91,7 @@ export function createAccountResetController({ acting, service }: ResetOptions) 
   }
 
   async function send(command: Command): Promise<void> {
-    if (!mayAct()) return;
+    if (!mayAct() || tellOffline()) return;
     // Asking for the status must not displace the command that may have to be sent again.
     if (command.action !== 'status') remembered = command;
     const isMine = latest.begin();

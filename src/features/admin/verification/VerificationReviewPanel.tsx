@@ -3,6 +3,7 @@ import { useEntryState } from '#core/routing/useEntryState.ts';
 import { ListSkeleton } from '#features/admin/area/ListSkeleton.tsx';
 import { Segmented } from '#ui/choices/Segmented.tsx';
 import { RetryIcon, VerifiedIcon } from '#ui/icons.ts';
+import { tellOffline } from '#ui/overlays/tellOffline.ts';
 import { Empty } from '#ui/states/Empty.tsx';
 import { ErrorBox } from '#ui/states/ErrorBox.tsx';
 import { IconButton } from '#ui/commands/IconButton.tsx';
@@ -54,6 +55,7 @@ function VerificationReviewPanel(props: { review: VerificationReviewState } & Vi
   }
 
   function decide(intent: DecisionIntent): void {
+    if (tellOffline()) return;
     setMessage('');
     review.mutate(intent).catch((refusal: Error) => setMessage(refusal.message));
   }
@@ -68,6 +70,7 @@ function VerificationReviewPanel(props: { review: VerificationReviewState } & Vi
           label="Aggiorna verifiche"
           disabled={saving || isLoading}
           onClick={() => {
+            if (tellOffline()) return;
             open('');
             review.refresh();
           }}
@@ -84,7 +87,7 @@ function VerificationReviewPanel(props: { review: VerificationReviewState } & Vi
         }}
       />
       {isLoading && <ListSkeleton label="Caricamento verifiche…" />}
-      {error && <ErrorBox>{error}</ErrorBox>}
+      {error && <ErrorBox unasked={phase === 'error'}>{error}</ErrorBox>}
       {requests?.length === 0 && (
         <Empty icon={VerifiedIcon} title="Nessuna richiesta di verifica in attesa." />
       )}
