@@ -44,3 +44,8 @@ export async function changeConnection(
     mutation_id: crypto.randomUUID(),
   });
 }
+
+export async function connectAgain(world: World, login: Person, other: Person): Promise<void> {
+  await changeConnection(world, 'request', login, other);
+  await changeConnection(world, 'accept', other, login);
+}

@@ -1,4 +1,4 @@
-import { changeConnection } from '../network/steps.ts';
+import { changeConnection, connectAgain } from '../network/steps.ts';
 import {
   expect,
   failCall,
@@ -131,6 +131,12 @@ test.describe('who is refused learns the true reason, and keeps what was written
       await expect(giulia.getByRole('alert')).toContainText('Non siete più collegati');
       await expect(text(giulia)).toHaveValue(words);
     }
+    // The reason goes with what it speaks of.
+    await connectAgain(world, 'giulia', 'ahmed');
+    await press(giulia, 'Invia referenza');
+    await expect(giulia.getByRole('alert')).toHaveCount(0);
+    await press(giulia, 'Invia referenza');
+    await expect(giulia.getByText('Referenza inviata')).toBeVisible();
   });
 
   test('when another device was quicker', async ({ world }) => {

@@ -10,7 +10,6 @@ import {
   type LiveService,
   type ProofBinding,
   type ProofKindDescriptor,
-  refuseChoice,
 } from './workflow.records.ts';
 
 export interface ProofStatus {
@@ -46,6 +45,13 @@ export interface ProofWorkflowState<Data, Choice, Command = unknown> extends Pro
   mutate(choice: Choice): Promise<boolean>;
 }
 
+interface Refusal<Choice> {
+  error: unknown;
+  choice: Choice;
+  /** What was in the way, as far as the read after it tells. */
+  reason: string | null;
+}
+
 const messageOf = (error: unknown) => (error as Error).message;
 const changedMeanwhile = 'Non inviato: i dati sono appena cambiati. Controllali e riprova.';
 
@@ -63,8 +69,8 @@ export function useProofWorkflow<Service extends LiveService, Data, Choice, Comm
   const key = JSON.stringify([scopeKey, kind.key, target?.context_id, previewAsVisitor]);
   const isEnabled = open && scopeKey !== null && (!target || target.context_type === 'worker');
   const acting = actingOf(binding);
-  const [advice, setAdvice] = useState<{ key: string; text: string } | null>(null);
-  const [refusal, setRefusal] = useState<{ error: unknown; reason: string | null } | null>(null);
+  const [advice, setAdvice] = useState<{ key: string; text: string; choice?: Choice } | null>(null);
+  const [refusal, setRefusal] = useState<Refusal<Choice> | null>(null);
   const [isWaiting, setIsWaiting] = useState(false);
   const [isUnsent, setIsUnsent] = useState(false);
   const failures = useRef(0);
@@ -151,14 +157,30 @@ export function useProofWorkflow<Service extends LiveService, Data, Choice, Comm
     const data = await freshData();
     if (data === null || !kind.operation) return null;
     try {
-      // Otherwise a press could approve a text, or overwrite a consent, that nobody has seen.
-      if (data !== value?.data) refuseChoice('PROOFS_CHANGED', changedMeanwhile);
       const built = kind.operation(data, choice, acting);
-      setAdvice(null);
-      return built;
+      // Otherwise a press could approve a text, or overwrite a consent, that nobody has seen.
+      const isSeen = data === value?.data;
+      setAdvice(isSeen ? null : { key, text: changedMeanwhile });
+      return isSeen ? built : null;
     } catch (refusal) {
-      setAdvice({ key, text: adviceOf(refusal) });
+      setAdvice({ key, text: adviceOf(refusal), choice });
+      resource.dismiss();
+      // It may be possible again, of which a page without hints would never hear.
+      void resource.refresh();
       return null;
+    }
+  }
+
+  /** Why the last choice was not sent, until what was read since allows it. */
+  function adviceNow(): string | null {
+    if (advice?.key !== key) return null;
+    const { text, choice } = advice;
+    if (choice === undefined || !value) return text;
+    try {
+      kind.operation?.(value.data, choice, acting);
+      return null;
+    } catch (refusal) {
+      return adviceOf(refusal);
     }
   }
 
@@ -174,10 +196,19 @@ export function useProofWorkflow<Service extends LiveService, Data, Choice, Comm
   async function explain(error: unknown, choice: Choice): Promise<void> {
     setIsWaiting(true);
     const { value: read } = await resource.whenRead();
-    const reason = read && reasonOf(error, () => kind.operation?.(read.data, choice, acting));
-    setRefusal({ error, reason });
+    setRefusal({ error, choice, reason: read && reasonIn(read.data, error, choice) });
     setIsWaiting(false);
   }
+
+  const reasonIn = (data: Data, error: unknown, choice: Choice) =>
+    reasonOf(error, () => kind.operation?.(data, choice, acting));
+  const known = refusal?.error === command.error ? refusal : null;
+  // What was in the way is gone: the complaint goes with it.
+  const isOver = known && value && reasonIn(value.data, known.error, known.choice) !== known.reason;
+  const { dismiss } = resource;
+  useEffect(() => {
+    if (isOver) dismiss();
+  }, [isOver, dismiss]);
 
   return {
     // The proofs can be read again while somebody is asked whether they are sure.
@@ -186,12 +217,12 @@ export function useProofWorkflow<Service extends LiveService, Data, Choice, Comm
     phase: phaseOf(),
     data: value?.data ?? null,
     failures: value?.failures ?? 0,
-    error: advice?.key === key ? advice.text : hasNotArrived ? messageOf(command.error) : null,
+    error: adviceNow() ?? (hasNotArrived ? messageOf(command.error) : null),
     doubted: command.status === 'unknown' ? command.held : null,
     refreshing: resource.refreshing,
     isRefused,
     isDenied: hasStatus(403)(resource.error),
-    reason: refusal?.error === command.error ? (refusal?.reason ?? null) : null,
+    reason: known?.reason ?? null,
     isLocked,
     isBusy: saving || command.status === 'unknown',
     saving,
