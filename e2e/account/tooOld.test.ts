@@ -45,6 +45,7 @@ for (const device of ['phone', 'browser']) {
     await page.getByRole('button', { name: 'Elimina definitivamente account' }).click();
     await page.getByRole('heading', { name: 'Verifica della conferma' }).waitFor();
     await expect(page.getByRole('button', { name: 'Continua cancellazione' })).toHaveCount(0);
+    await expect(page.getByRole('button', { name: 'Verifica stato' })).toHaveCount(0);
     await signInAgain(page);
     await press(page, 'Continua cancellazione');
     await page.getByRole('heading', { name: 'Preparazione completata' }).waitFor();
@@ -69,4 +70,18 @@ test('whoever deletes their account without a network reads so, and loses nothin
   await page.getByRole('button', { name: 'Elimina definitivamente account' }).click();
   await expect(notice).toBeVisible();
   await expect(page.getByLabel('Scrivi ELIMINA')).toHaveValue('ELIMINA');
+
+  // Where a deletion stands in the application's place, also for whoever comes back to it offline.
+  await setOffline(page, false);
+  ageSignIns(world);
+  await page.getByRole('button', { name: 'Elimina definitivamente account' }).click();
+  await page.getByText('serve un accesso recente').waitFor();
+  await page.reload();
+  await page.getByRole('heading', { name: 'Verifica della conferma' }).waitFor();
+  await setOffline(page);
+  await expect(notice).toBeVisible();
+  await setOffline(page, false);
+  await press(page, 'Annulla prima della rimozione');
+  await press(page, 'Torna all’app');
+  await expect(page.getByRole('button', { name: 'Verifica prima di eliminare' })).toBeVisible();
 });

@@ -1,10 +1,12 @@
 import type { ReactNode } from 'react';
 import type { ErasureStage } from '#backend/erasure/erasure.records.ts';
 import type { AccountErasureSession } from '#backend/erasure/erasureSession.ts';
+import { offlineText } from '#core/data/refusals.ts';
+import { useOnline } from '#core/hooks/useOnline.ts';
 import { useStoreSnapshot } from '#core/hooks/useStoreSnapshot.ts';
 import { BrandMark } from '#ui/marks/BrandMark.tsx';
 import { Button } from '#ui/commands/Button.tsx';
-import { tellOffline } from '#ui/overlays/tellOffline.ts';
+import { ErrorBox } from '#ui/states/ErrorBox.tsx';
 import { Card } from '#ui/surfaces/Card.tsx';
 import { AccountErasureFailureNotice } from './AccountErasureFailureNotice.tsx';
 
@@ -50,8 +52,9 @@ export function AccountErasureProcedure({
 }: ProcedureProps) {
   const { stage, busy, pending, error } = useStoreSnapshot(service, accountId);
   const hasEnded = stage === 'complete' || stage === 'cancelled';
+  const isOnline = useOnline();
   // Failures are told from the snapshot.
-  const run = (operate: () => Promise<void>) => void (tellOffline() || operate().catch(() => {}));
+  const run = (operate: () => Promise<void>) => void (isOnline && operate().catch(() => {}));
 
   function actions() {
     if (missingReceipt && !pending) {
@@ -78,19 +81,21 @@ export function AccountErasureProcedure({
     }
     return (
       <>
-        <Button data-retry disabled={busy} onClick={() => run(() => service.status(accountId))}>
-          Verifica stato
-        </Button>
         {/* Refused as it was, until somebody signs in anew. */}
         {error?.status !== 401 && (
-          <Button
-            variant="filled"
-            tone="red"
-            disabled={busy}
-            onClick={() => run(() => service.resume(accountId))}
-          >
-            Continua cancellazione
-          </Button>
+          <>
+            <Button data-retry disabled={busy} onClick={() => run(() => service.status(accountId))}>
+              Verifica stato
+            </Button>
+            <Button
+              variant="filled"
+              tone="red"
+              disabled={busy}
+              onClick={() => run(() => service.resume(accountId))}
+            >
+              Continua cancellazione
+            </Button>
+          </>
         )}
         {stoppable.has(stage) && (
           <Button
@@ -119,7 +124,11 @@ export function AccountErasureProcedure({
       )}
       <div className="flex flex-col gap-2">{actions()}</div>
       {busy && <output className="text-center text-muted">Operazione in corso…</output>}
-      <AccountErasureFailureNotice failure={error} onLogin={onLogin} />
+      {isOnline ? (
+        <AccountErasureFailureNotice failure={error} onLogin={onLogin} />
+      ) : (
+        <ErrorBox unasked>{offlineText}</ErrorBox>
+      )}
     </ProcedureScreen>
   );
 }
