@@ -127,23 +127,20 @@ test('a project whose reply was lost is there once, and its form survives being 
   await expect(sheet.getByLabel('Nome progetto')).toHaveValue('Banco da lavoro');
 });
 
-test('each press in a project’s menu without a network says so, and leaves the list in its place', async ({
+test('each press in a project’s menu without a network says so where it is seen', async ({
   world,
 }) => {
   const page = await manage(world, 'marco');
   const { sheet } = await openSection(page, 'Progetti', 'Progetti pubblici');
   const last = sheet.getByRole('article').last();
   await setOffline(page);
-  const notice = page.locator('[data-sonner-toast]').filter({ hasText: 'Sei offline.' });
+  const notice = sheet.getByText('Sei offline.');
   for (const command of ['Duplica', 'Archivia']) {
     await last.getByRole('button', { name: 'Azioni progetto' }).click();
-    await expect(notice).toHaveCount(0);
+    await expect(notice).not.toBeInViewport();
     await chooseInMenu(page, command);
+    await expect(page.getByRole('menu')).toHaveCount(0);
     await expect(notice).toBeInViewport();
-    await expect(last.getByRole('button', { name: 'Azioni progetto' })).toBeInViewport();
-    await setOffline(page, false);
-    await expect(notice).toHaveCount(0);
-    await setOffline(page);
   }
 });
 

@@ -45,7 +45,7 @@ function Queues({ runtime, service, workflow }: QueuesProps) {
   const { controller, interactive, ...state } = usePostModeration(runtime, service);
   const { phase, queue, items, busy, intent, error } = state;
   const [choice, setChoice] = useState<Choice | null>(null);
-  const isOnline = useOnline();
+  const isUnread = !useOnline() && phase !== 'ready';
   if (phase === 'forbidden') return <AdminRefusal {...refusals.posts} />;
 
   const isWaiting = !interactive || busy || intent !== null;
@@ -68,7 +68,7 @@ function Queues({ runtime, service, workflow }: QueuesProps) {
     <AdminPage
       label="Moderazione Post"
       text="Esamina i Post in attesa e le segnalazioni. Ogni decisione richiede un motivo."
-      isReady={phase !== 'loading' || !isOnline}
+      isReady={phase !== 'loading' || isUnread}
     >
       <nav aria-label="Code di moderazione">
         <Segmented
@@ -89,8 +89,8 @@ function Queues({ runtime, service, workflow }: QueuesProps) {
           {error}
         </CommandNotice>
       )}
-      {isOnline ? readFailure : <ErrorBox unasked>{offlineText}</ErrorBox>}
-      {phase === 'loading' && isOnline && <ListSkeleton label="Caricamento della coda…" />}
+      {isUnread ? <ErrorBox unasked>{offlineText}</ErrorBox> : readFailure}
+      {phase === 'loading' && !isUnread && <ListSkeleton label="Caricamento della coda…" />}
       {phase === 'ready' && (
         <div className="flex flex-col gap-3">
           <p role="status" className="text-xs text-muted">

@@ -2,13 +2,12 @@ import { useEffect, useRef, useState } from 'react';
 import type { CallGuard } from '#backend/call.records.ts';
 import { assertWhile } from '#core/data/currency.ts';
 import { errorStatus } from '#core/data/errors.ts';
-import { isAccessLost, isConflict, isNotArrived } from '#core/data/refusals.ts';
+import { isAccessLost, isConflict, isNotArrived, offlineText } from '#core/data/refusals.ts';
 import { withWriteTimeout } from '#core/data/writeTimeout.ts';
 import { useResource } from '#core/hooks/useResource.ts';
 import { useStable } from '#core/hooks/useStable.ts';
 import { type ActiveContext, contextScopeKey } from '#core/identity/scope.ts';
 import type { ChangeOver } from '#features/profile/owner/ownerEditor.controller.ts';
-import { tellOffline } from '#ui/overlays/tellOffline.ts';
 import { toast } from '#ui/overlays/toast.tsx';
 import type { InCompany, SectionPhase } from './section.records.ts';
 
@@ -83,6 +82,8 @@ export function useCompanySection<Data, Command>(
 
   /** Why the last command changed nothing. */
   const [advice, setAdvice] = useState<{ key: string | null; text: string } | null>(null);
+  /** How many commands were not even sent: each of them has to say so, also with the same words. */
+  const [unsent, setUnsent] = useState(0);
   const shown = useRef<string | null>(null);
   useEffect(() => {
     shown.current = key;
@@ -170,9 +171,9 @@ export function useCompanySection<Data, Command>(
     if (saving || phase !== 'ready' || !data) return false;
     setAdvice(null);
     resource.dismiss();
-    if (tellOffline()) return false;
     try {
       if (host.isInteractive?.() === false) throw new Error(section.scopeChanged.text);
+      if (!navigator.onLine) throw new Error(offlineText);
       const latest = isMadeOver(given) ? await readNewest() : data;
       const choice = isMadeOver(given) ? latest && given(latest) : given;
       if (latest === null || choice === null) return false;
@@ -180,6 +181,7 @@ export function useCompanySection<Data, Command>(
       return (await resource.carryOut({ choice, call })).end === 'done';
     } catch (refusal) {
       setAdvice({ key, text: (refusal as Error).message });
+      setUnsent((count) => count + 1);
       return false;
     }
   }
@@ -203,6 +205,7 @@ export function useCompanySection<Data, Command>(
     saving,
     refreshing: resource.refreshing,
     error: advice?.key === key ? advice.text : null,
+    unsent,
     /** A command is on its way or in doubt: fields are disabled, or what is typed now would go with it. */
     isBusy: saving || command.status === 'unknown',
     /** Buttons that send are disabled. */
