@@ -134,4 +134,26 @@ describe('typed text', () => {
       sent: edit('Vecchio'),
     });
   });
+
+  it('from before the store could be read is written right after that, without another timer', async () => {
+    const { keepFormsOf, keptForms } = await import('#core/data/keptForms.ts');
+    const { keepTypedTexts } = await import('./typedTexts.ts');
+    const pages = Promise.withResolvers<string[]>();
+    const writeTyped = vi.fn(async () => {});
+    keepTypedTexts({
+      listTyped: () => pages.promise,
+      readTyped: async () => null,
+      writeTyped,
+      hasDrafts: async () => false,
+    });
+    keepFormsOf('giulia');
+    keptForms.set('chat', { text: edit('Arrivo') });
+    dispatchEvent(new Event('pagehide'));
+    vi.useFakeTimers();
+    pages.resolve([]);
+    for (let step = 0; step < 50; step += 1) await Promise.resolve();
+    vi.useRealTimers();
+    const forms = [['chat', { text: edit('Arrivo') }]];
+    expect(writeTyped).toHaveBeenCalledWith('giulia', expect.any(String), forms);
+  });
 });

@@ -39,21 +39,24 @@ function writableForms(): Kept {
  */
 export function keepTypedTexts(vault: TypedTextVault): void {
   let bound: Typist | null = null;
-  /** Null until the record was read that this page goes on with. */
-  let page: string | null = null;
+  /** The name of the record that this page goes on with, once that was read; null if it cannot be. */
+  let page: Promise<string | null> = Promise.resolve(null);
   let written = '[]';
   const copy = createSoon(write);
 
   async function write(): Promise<void> {
     const typist = keptForms.typist();
-    if (!typist || typist !== bound || !page) return;
+    if (!typist || typist !== bound) return;
+    // What is typed before that waits here, not for another timer: a hidden page may not live to see one.
+    const own = await page;
+    if (!own || typist !== keptForms.typist()) return;
     const forms = writableForms();
     const text = JSON.stringify(forms);
     if (text === written) return;
     written = text;
-    rememberPage(forms.length > 0 ? page : null);
+    rememberPage(forms.length > 0 ? own : null);
     try {
-      await vault.writeTyped(typist.accountId, page, forms.length > 0 ? forms : null);
+      await vault.writeTyped(typist.accountId, own, forms.length > 0 ? forms : null);
     } catch (error) {
       // The next change tries again, also one that leads back to this text.
       written = '';
@@ -61,30 +64,41 @@ export function keepTypedTexts(vault: TypedTextVault): void {
     }
   }
 
-  async function take(typist: Typist): Promise<void> {
-    const { accountId } = typist;
-    const isCurrent = () => keptForms.typist() === typist;
-    const read = async (name: string) => ((await vault.readTyped(accountId, name)) ?? []) as Kept;
-    const pages = await vault.listTyped(accountId);
-    const own = await holdPage(pages);
-    const left = await read(own);
-    if (!isCurrent()) return;
-    [page, written] = [own, JSON.stringify(left)];
-    keptForms.restore([...left].reverse());
+  const read = async ({ accountId }: Typist, name: string) =>
+    ((await vault.readTyped(accountId, name)) ?? []) as Kept;
 
+  async function takeOwn(typist: Typist, pages: readonly string[]): Promise<string | null> {
+    const own = await holdPage(pages);
+    const left = await read(typist, own);
+    if (keptForms.typist() !== typist) return null;
+    written = JSON.stringify(left);
+    keptForms.restore([...left].reverse());
+    return own;
+  }
+
+  /** Those that other pages have left behind. */
+  async function takeOthers(typist: Typist, pages: readonly string[]): Promise<void> {
     for (const other of pages) {
-      if (other === own) continue;
       await whilePageIsGone(other, async () => {
-        const texts = await read(other);
+        const texts = await read(typist, other);
         // Two texts of one form: the other one waits until this one is sent.
         const isTaken = ([key]: Kept[number]) => keptForms.get(key) !== undefined;
-        if (!isCurrent() || texts.every(isTaken)) return;
+        if (keptForms.typist() !== typist || texts.every(isTaken)) return;
         const rest = texts.filter(isTaken);
         keptForms.restore(texts.filter((form) => !isTaken(form)));
         await copy.flush();
-        await vault.writeTyped(accountId, other, rest.length > 0 ? rest : null);
+        await vault.writeTyped(typist.accountId, other, rest.length > 0 ? rest : null);
       });
     }
+  }
+
+  async function take(typist: Typist): Promise<void> {
+    const pages = vault.listTyped(typist.accountId);
+    const opening = pages.then((all) => takeOwn(typist, all));
+    page = opening.catch(() => null);
+    const own = await opening;
+    const others = (await pages).filter((other) => other !== own);
+    if (own) await takeOthers(typist, others);
   }
 
   function follow(): void {
@@ -93,12 +107,11 @@ export function keepTypedTexts(vault: TypedTextVault): void {
       if (keptForms.entries().length === 0) rememberPage(null);
       return copy.cancel();
     }
+    if (typist !== bound) {
+      bound = typist;
+      take(typist).catch((error: unknown) => console.warn('typed texts not read:', error));
+    }
     copy.schedule();
-    if (typist === bound) return;
-    [bound, page] = [typist, null];
-    take(typist)
-      .catch((error: unknown) => console.warn('typed texts not read:', error))
-      .finally(follow);
   }
 
   keptForms.subscribe(follow);
