@@ -8,6 +8,7 @@ import {
   press,
   recordCalls,
   setHidden,
+  signOut,
   test,
   type World,
 } from '../harness/index.ts';
@@ -149,6 +150,10 @@ for (const isLost of [false, true])
     await expect(question).toContainText('La pubblicazione continua');
     await question.getByRole('button', { name: 'Esci' }).click();
     await expect(page).toHaveURL(/\/Home$/);
+    await page.getByLabel('Profilo attivo').selectOption({ label: 'Ferrero Legno' });
+    await expect(page.getByText('Pubblicazione in corso.')).toBeVisible();
+    await signOut(page);
+    await press(page, 'Resta');
     release();
     if (isLost) await press(page, 'Riprova');
     await expect(page.getByText('Reel pubblicato')).toBeVisible();

@@ -23,16 +23,18 @@ function isHeld(proceed: () => void, path?: string, asked = [...holders].reverse
 
 /**
  * Offers every way out of the page to `hold`: links, the browser's back and forward, the phone's tab
- * bar and a change of profile.
+ * bar and a change of profile. Returns how to let go.
  */
+export function holdNavigation(hold: Holder): () => void {
+  const holder: Holder = (...step) => hold(...step);
+  holders.add(holder);
+  return () => void holders.delete(holder);
+}
+
+/** The same for a component, while `isOn`. */
 export function useHeldNavigation(isOn: boolean, hold: Holder): void {
   const ask = useEffectEvent(hold);
-  useEffect(() => {
-    if (!isOn) return;
-    const holder: Holder = (...step) => ask(...step);
-    holders.add(holder);
-    return () => void holders.delete(holder);
-  }, [isOn]);
+  useEffect(() => (isOn ? holdNavigation((...step) => ask(...step)) : undefined), [isOn]);
 }
 
 /** The router numbers its entries. */

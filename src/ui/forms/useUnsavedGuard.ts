@@ -10,14 +10,18 @@ const usual: Question = {
   tone: 'red',
 };
 
-/** The browser asks before it closes or reloads a page on which something is unsaved. */
+/**
+ * The browser asks before it closes or reloads a page on which something is unsaved, and so does signing
+ * out. Returns how to let go.
+ */
+export function holdWindow(): () => void {
+  const hold = (event: BeforeUnloadEvent) => event.preventDefault();
+  window.addEventListener('beforeunload', hold);
+  return () => window.removeEventListener('beforeunload', hold);
+}
+
 export function useHeldWindow(unsaved: boolean): void {
-  useEffect(() => {
-    if (!unsaved) return;
-    const hold = (event: BeforeUnloadEvent) => event.preventDefault();
-    window.addEventListener('beforeunload', hold);
-    return () => window.removeEventListener('beforeunload', hold);
-  }, [unsaved]);
+  useEffect(() => (unsaved ? holdWindow() : undefined), [unsaved]);
 }
 
 /**

@@ -1,4 +1,5 @@
 import { useRef, useState } from 'react';
+import { keptForms } from '#core/data/keptForms.ts';
 import { useIsShown } from '#core/hooks/useIsShown.ts';
 import { sendWindowEvent } from '#core/page/windowEvents.ts';
 import {
@@ -6,7 +7,9 @@ import {
   reelPublishErrorMessage,
 } from '#features/ephemeral/adapter/creator.records.ts';
 import type { ContentRuntime } from '#features/ephemeral/runtime/ephemeralRuntime.controller.ts';
+import { holdWindow } from '#ui/forms/useUnsavedGuard.ts';
 import { toast } from '#ui/overlays/toast.tsx';
+import { holdWhileSending } from '../entry/holdWhileSending.controller.ts';
 import { useRepeatOnReturn } from '../entry/useRepeatOnReturn.ts';
 import { reelDetails, type ReelFields } from './reelForm.records.ts';
 import type { ReelVideo } from './reelVideo.records.ts';
@@ -27,6 +30,7 @@ export function useReelPublishing({ creator, mediaEnabled }: ContentRuntime) {
   const isShown = useIsShown();
 
   async function publish(): Promise<void> {
+    const letGo = holdWhileSending();
     try {
       const { id, isEarlier } = await creator.publishReel(reel.current!);
       setState('success');
@@ -39,12 +43,26 @@ export function useReelPublishing({ creator, mediaEnabled }: ContentRuntime) {
       if (isCutShort()) return;
       setState('idle');
       toast.error(reelPublishErrorMessage(error), { id: failureToast });
+    } finally {
+      letGo();
     }
   }
 
   function offerAgain(): void {
+    // Whoever has signed out could only fail again.
+    if (!keptForms.typist()) return toast.error(unconfirmed);
     const action = { label: 'Riprova', onClick: () => void publish() };
-    toast.error(unconfirmed, { duration: Infinity, closeButton: true, action });
+    toast.error(unconfirmed, {
+      ...{ id: crypto.randomUUID(), duration: Infinity, closeButton: true, action },
+      until(settle) {
+        const letWindowGo = holdWindow();
+        const stopWatching = keptForms.subscribe(() => keptForms.typist() ?? settle());
+        return () => {
+          letWindowGo();
+          stopWatching();
+        };
+      },
+    });
   }
 
   function submitReel(video: ReelVideo | null, fields: ReelFields): void {

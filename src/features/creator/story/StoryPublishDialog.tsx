@@ -6,6 +6,7 @@ import { Button } from '#ui/commands/Button.tsx';
 import { PercentBar } from '#ui/figures/PercentBar.tsx';
 import { Dialog } from '#ui/overlays/Dialog.tsx';
 import { toast } from '#ui/overlays/toast.tsx';
+import { holdWhileSending } from '../entry/holdWhileSending.controller.ts';
 import { useRepeatOnReturn } from '../entry/useRepeatOnReturn.ts';
 import { PublishPreview, PublishProgressRing, type PublishStatus } from './PublishParts.tsx';
 import type { StoryMedia } from './story.records.ts';
@@ -51,7 +52,8 @@ export function StoryPublishDialog({ media, filterId, ...props }: StoryPublishDi
   function publish(): void {
     if (isLocked.current) return;
     isLocked.current = true;
-    props.publish().then(
+    const publishing = props.publish().finally(holdWhileSending());
+    publishing.then(
       (publication) => {
         isEarlier.current = publication.isEarlier === true;
         if (isShown.current) setStatus('success');
