@@ -79,6 +79,11 @@ test('a poll that was begun stays in sight until it is confirmed or removed', as
   await postText(page).fill('Senza sondaggio, alla fine');
   await press(page, 'Editor avanzato');
   await press(page, 'Aggiungi o modifica sondaggio');
+  await press(page, 'Pubblica');
+  await expect(page.getByRole('alert')).toHaveText('Conferma il sondaggio prima di pubblicare.');
+  await press(page, 'Rimuovi sondaggio');
+  await expect(page.getByRole('alert')).toHaveCount(0);
+  await press(page, 'Aggiungi o modifica sondaggio');
   await page.getByLabel('Domanda del sondaggio').fill('Quale legno?');
   await press(page, 'Aggiungi o modifica sondaggio');
   await press(page, 'Pubblica');

@@ -29,6 +29,11 @@ export function ComposerPoll({ composer }: { composer: Composer }) {
     if (!props.isModal) props.onOpenChange?.(true);
   }
 
+  function remove(): void {
+    composer.setError(null);
+    change(noPoll);
+  }
+
   return (
     <>
       {isEditorShown && (
@@ -39,6 +44,7 @@ export function ComposerPoll({ composer }: { composer: Composer }) {
           setPollOptions={(options) => change({ pollOptions: options })}
           disabled={isLocked}
           canEdit={isAllowed}
+          onRemove={remove}
           onConfirm={({ question, options }) => {
             composer.setError(null);
             change({
@@ -75,7 +81,7 @@ export function ComposerPoll({ composer }: { composer: Composer }) {
             icon={CloseIcon}
             label="Rimuovi sondaggio"
             disabled={isLocked}
-            onClick={() => change(noPoll)}
+            onClick={remove}
           />
         </div>
       )}

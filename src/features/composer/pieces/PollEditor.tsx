@@ -12,6 +12,7 @@ interface PollEditorProps {
   pollOptions: readonly string[];
   setPollOptions(options: string[]): void;
   onConfirm(poll: PostPollQuestion): void;
+  onRemove(): void;
   disabled?: boolean;
   canEdit?(): boolean;
 }
@@ -61,9 +62,17 @@ export function PollEditor(props: PollEditorProps) {
 
   return (
     <section aria-labelledby={heading} className="grid gap-2.5 rounded-lg border border-line p-3">
-      <h3 id={heading} className="font-semibold">
-        Crea sondaggio
-      </h3>
+      <div className="-my-2.5 -mr-2.5 flex items-center justify-between">
+        <h3 id={heading} className="font-semibold">
+          Crea sondaggio
+        </h3>
+        <IconButton
+          icon={CloseIcon}
+          label="Rimuovi sondaggio"
+          disabled={disabled}
+          onClick={props.onRemove}
+        />
+      </div>
       <Field
         hideLabel
         label="Domanda del sondaggio"
