@@ -1,6 +1,7 @@
 import { cx } from '#ui/cx.ts';
 import { PersonIcon } from '#ui/icons.ts';
 import { initials } from '#ui/marks/initials.ts';
+import { portraitFit } from '#ui/marks/portraitFit.ts';
 
 interface CachedAvatarProps {
   name: string;
@@ -23,15 +24,7 @@ export function CachedAvatar({ name, image, type, size }: CachedAvatarProps) {
       }}
     >
       {image?.startsWith('blob:') ? (
-        <img
-          src={image}
-          alt=""
-          decoding="sync"
-          className={cx(
-            'size-full',
-            type === 'company' ? 'bg-white object-contain' : 'object-cover',
-          )}
-        />
+        <img src={image} alt="" decoding="sync" className={cx('size-full', portraitFit(type))} />
       ) : (
         initials(name, 1) || <PersonIcon className="size-[42%]" />
       )}

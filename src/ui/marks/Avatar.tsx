@@ -3,6 +3,7 @@ import { useNetworkBack } from '#core/hooks/useNetworkBack.ts';
 import { cx } from '#ui/cx.ts';
 import { CompanyIcon, PersonIcon } from '#ui/icons.ts';
 import { initials } from './initials.ts';
+import { portraitFit } from './portraitFit.ts';
 import { protectedImageAttributes } from '#ui/surfaces/protectedImageAttributes.ts';
 
 export interface AvatarProps extends Omit<ComponentProps<'span'>, 'children'> {
@@ -97,7 +98,7 @@ export function Avatar({
             // What is on the device is there at once: to fade in would look like loading.
             className={cx(
               'absolute inset-0 size-full',
-              type === 'company' ? 'bg-white object-contain' : 'object-cover',
+              portraitFit(type),
               !isHere(image) && 'ql-picture',
             )}
             onLoad={({ currentTarget }) => void arrive(currentTarget)}

@@ -3,6 +3,7 @@ import { isMotionWelcome } from '#core/page/motion.ts';
 import { watchOnScreen } from '#core/page/onScreen.ts';
 import { cx } from '#ui/cx.ts';
 import { PersonIcon } from '#ui/icons.ts';
+import { portraitFit } from '#ui/marks/portraitFit.ts';
 import {
   activityAvatarUrl,
   activityText,
@@ -84,7 +85,7 @@ export function PostActivityRow({ post, presentation = 'row' }: PostActivityRowP
               loading="lazy"
               decoding="async"
               referrerPolicy="no-referrer"
-              className="absolute inset-0 size-full object-cover"
+              className={cx('absolute inset-0 size-full', portraitFit(item.actor.context_type))}
               onError={({ currentTarget }) => {
                 currentTarget.hidden = true;
               }}
