@@ -51,6 +51,7 @@ it.each([
   const { pathname, search } = new URL(address, 'https://quillorant.test');
   runInNewContext(script!, {
     URLSearchParams,
+    setTimeout: () => {},
     location: { pathname, search, replace },
     history: { replaceState },
     addEventListener: (_name: string, listener: () => void) => listener(),

@@ -1,4 +1,4 @@
-import { expect, tabBar, test } from '../harness/index.ts';
+import { content, expect, holdCall, press, tabBar, test } from '../harness/index.ts';
 
 test('shows the mark in the chosen theme before any of the application has arrived', async ({
   world,
@@ -26,8 +26,24 @@ for (const part of ['ApplicationLoader', 'ApplicationRoot', 'applicationRuntime'
     await page.getByRole('heading', { name: 'Avvio non disponibile' }).waitFor();
     await expect(page.getByRole('alert')).toContainText('Impossibile avviare l’app.');
     await page.unrouteAll();
-    await page.reload();
+    await press(page, 'Riprova');
     await page.getByLabel('Email').waitFor();
+  });
+}
+
+for (const part of ['index', 'ApplicationRoot', 'AppShell']) {
+  test(`offers another try while nobody sends ${part}, until it comes`, async ({ world }) => {
+    const page = await world.visit({ as: 'giulia', path: null, clock: true });
+    const release = await holdCall(page, new RegExp(`/assets/${part}-.*js$`));
+    await page.goto('/Lavoro', { waitUntil: 'commit' });
+    const retry = page.getByRole('button', { name: 'Connessione lenta. Riprova' });
+    await expect(async () => {
+      await page.clock.runFor(4000);
+      await expect(retry).toBeVisible({ timeout: 1000 });
+    }).toPass();
+    release();
+    await content(page).waitFor();
+    await expect(retry).toBeHidden();
   });
 }
 

@@ -2,6 +2,7 @@ import type { ComponentType } from 'react';
 import { codeError } from '#core/data/errors.ts';
 import { isNativePlatform } from '#core/native/platform.ts';
 import { firstPage } from '#core/page/firstPage.ts';
+import { isOwnerProfileQuery } from '#core/routing/paths.ts';
 import { consistsOfCounts, mainPages } from '#app/routes/mainPages.ts';
 import type {
   ApplicationRuntimeOptions,
@@ -47,8 +48,10 @@ export async function loadApplication(
 }
 
 /** Fetches the code of any page but Home together with its frame's. */
-async function preloadPage({ pathname } = location): Promise<void> {
-  const isMain = Object.hasOwn(mainPages, pathname);
+async function preloadPage({ pathname, search } = location): Promise<void> {
+  // Somebody else's profile has the address of one's own.
+  const isOthers = pathname === '/ProfiloLavoratore' && !isOwnerProfileQuery(search);
+  const isMain = Object.hasOwn(mainPages, pathname) && !isOthers;
   await Promise.all([
     isMain && mainPages[pathname as keyof typeof mainPages](),
     consistsOfCounts(pathname) && import('#app/shell/FrameCounts.tsx'),

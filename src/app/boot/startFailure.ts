@@ -34,4 +34,9 @@ export function showStartFailure(place: Element): void {
     'Impossibile avviare l’app. Verifica la configurazione e riprova.',
     'Avvio non disponibile',
   );
+  const retry = document.createElement('button');
+  retry.className = 'ql-press ql-feed-pill ql-start-retry';
+  retry.textContent = 'Riprova';
+  retry.addEventListener('click', () => location.reload());
+  place.append(retry);
 }

@@ -3,7 +3,7 @@ import { AccountErasureResumeGate } from '#app/account/AccountErasureResumeGate.
 import type { SessionRuntime } from '#app/session/session.records.ts';
 import type { Services } from '#backend/services.records.ts';
 import { useAuth } from '#core/identity/auth.ts';
-import { StatusScreen } from '#ui/states/StatusScreen.tsx';
+import { CodeOnItsWay } from '#ui/states/StatusScreen.tsx';
 import { SessionScreen } from './screens.ts';
 import { StartupTerminal } from './StartupTerminal.tsx';
 
@@ -18,7 +18,7 @@ export function AccountErasureGate({
   const auth = useAuth();
   if (!services.accountErasureService) return children;
   const login = (
-    <Suspense fallback={<StatusScreen logoOnly>Verifica accesso…</StatusScreen>}>
+    <Suspense fallback={<CodeOnItsWay>Verifica accesso…</CodeOnItsWay>}>
       <StartupTerminal>
         <SessionScreen sessionRuntime={services.runtime} />
       </StartupTerminal>

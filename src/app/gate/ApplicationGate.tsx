@@ -6,7 +6,7 @@ import { useAuth } from '#core/identity/auth.ts';
 import { codeError } from '#core/data/errors.ts';
 import { isNativePlatform } from '#core/native/platform.ts';
 import { useUserContext } from '#core/identity/userContext.ts';
-import { StatusScreen } from '#ui/states/StatusScreen.tsx';
+import { CodeOnItsWay, StatusScreen } from '#ui/states/StatusScreen.tsx';
 import { ConsentScreen } from './ConsentScreen.tsx';
 import { chooseGateScreen, isDeveloperRole } from './gateScreen.ts';
 import * as screens from './screens.ts';
@@ -133,7 +133,5 @@ export function ApplicationGate({ services }: { services: Services<SessionRuntim
     }
   }
 
-  return (
-    <Suspense fallback={<StatusScreen logoOnly>Verifica accesso…</StatusScreen>}>{draw()}</Suspense>
-  );
+  return <Suspense fallback={<CodeOnItsWay>Verifica accesso…</CodeOnItsWay>}>{draw()}</Suspense>;
 }

@@ -8,7 +8,7 @@ import { notReadyScope } from '#core/identity/scope.ts';
 import { Link } from '#ui/commands/Link.tsx';
 import { BrandMark } from '#ui/marks/BrandMark.tsx';
 import { lazyView } from '#ui/lazyView.tsx';
-import { StatusScreen } from '#ui/states/StatusScreen.tsx';
+import { CodeOnItsWay } from '#ui/states/StatusScreen.tsx';
 import { AliasProfileResolver } from './AliasProfileResolver.tsx';
 import { parsePublicProfileEntry } from './publicProfileEntry.ts';
 
@@ -36,7 +36,7 @@ export function PublicAliasEntryPage({
   const renderProfile = (target: ProfileTarget) => {
     const visit = { anonymous: true, scope: notReadyScope, target } as const;
     return (
-      <Suspense fallback={<StatusScreen logoOnly>Caricamento profilo…</StatusScreen>}>
+      <Suspense fallback={<CodeOnItsWay>Caricamento profilo…</CodeOnItsWay>}>
         {target.context_type === 'worker' ? (
           <WorkerPublicProfile {...visit} profileService={services.workerProfileService} />
         ) : (

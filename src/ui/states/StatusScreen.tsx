@@ -34,6 +34,15 @@ export function StatusScreen({
   );
 }
 
+/** Where a whole screen's code is awaited: the browser asks for it anew only in a fresh page. */
+export function CodeOnItsWay({ children }: { children: ReactNode }) {
+  return (
+    <StatusScreen logoOnly onRetry={() => location.reload()}>
+      {children}
+    </StatusScreen>
+  );
+}
+
 function LateRetry({ onRetry }: { onRetry(): unknown }) {
   const [isLate, setIsLate] = useState(false);
   useEffect(() => {
