@@ -60,3 +60,18 @@ for (const [as, pages] of Object.entries(pagesOf)) {
     }
   });
 }
+
+test('a sheet that is opened offline blames neither consents nor rights', async ({ world }) => {
+  const page = await world.visit({ as: 'giulia', company: 'Ferrero Legno', path: '/CompanyRadar' });
+  await expect(page.getByText(/talenti in questa pagina/)).toBeVisible();
+  const returns = await losesNetwork(page);
+  for (const opener of [/^Apri segnali Radar/, 'Apri talenti salvati']) {
+    await page.getByRole('button', { name: opener }).click();
+    const sheet = page.getByRole('dialog');
+    await expect(sheet.getByText('Sei offline.')).toBeVisible();
+    await expect(sheet.getByText(/non disponibil/)).toHaveCount(0);
+    await page.keyboard.press('Escape');
+    await expect(sheet).toHaveCount(0);
+  }
+  await returns();
+});

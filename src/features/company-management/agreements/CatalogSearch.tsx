@@ -65,7 +65,7 @@ export function CatalogSearch({ mode, onCatalog, onSelect }: SearchProps) {
       />
       {query.isLoading && !hasFailed && <output className="text-muted">Ricerca in corso…</output>}
       {(hasFailed || more?.failed) && (
-        <ErrorBox>Ricerca non disponibile. Modifica il testo o aggiorna l’elenco.</ErrorBox>
+        <ErrorBox unasked>Ricerca non disponibile. Modifica il testo o aggiorna l’elenco.</ErrorBox>
       )}
       {rows.length > 0 && (
         <Card as="ul" list>

@@ -39,7 +39,9 @@ export function OwnJobPicker(props: OwnJobPickerProps) {
   const { jobs, selected, opened } = owned;
   if (owned.phase === 'error')
     return (
-      <ErrorBox onRetry={owned.refresh}>Annunci non disponibili con il profilo attivo.</ErrorBox>
+      <ErrorBox unasked onRetry={owned.refresh}>
+        Annunci non disponibili con il profilo attivo.
+      </ErrorBox>
     );
   if (owned.phase !== 'ready' || !jobs)
     return <CardSkeletons label="Caricamento dei tuoi annunci…" />;

@@ -71,6 +71,7 @@ function SavedTalentsSheet({ label = 'Apri talenti salvati', workerId, ...props 
           )}
           {(phase === 'error' || phase === 'uncertain') && (
             <ErrorBox
+              unasked={phase === 'error'}
               retryLabel="Aggiorna selezione"
               busy={pipeline.isReading}
               onRetry={pipeline.refresh}

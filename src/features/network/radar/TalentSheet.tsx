@@ -31,7 +31,9 @@ export function TalentSheet(props: Host & NonNullable<CompanyRadar['selected']>)
     >
       {phase === 'loading' && <TwoPlaceholders label="Verifica disponibilità…" height="h-32" />}
       {phase === 'error' && (
-        <ErrorBox>Talento non più disponibile con questi consensi. Aggiorna il Radar.</ErrorBox>
+        <ErrorBox unasked>
+          Talento non più disponibile con questi consensi. Aggiorna il Radar.
+        </ErrorBox>
       )}
       {phase === 'interrupted' && (
         <ErrorBox>

@@ -36,7 +36,12 @@ export default function RadarSignalsDialog(props: RadarSignalsDialogProps) {
     >
       {phase === 'loading' && <TwoPlaceholders label="Caricamento segnali…" height="h-32" />}
       {(phase === 'error' || phase === 'uncertain') && (
-        <ErrorBox retryLabel="Verifica segnali" busy={signals.isReading} onRetry={signals.refresh}>
+        <ErrorBox
+          unasked={phase === 'error'}
+          retryLabel="Verifica segnali"
+          busy={signals.isReading}
+          onRetry={signals.refresh}
+        >
           {phase === 'uncertain'
             ? 'Esito non verificato. Controlla i segnali prima di un nuovo invio.'
             : 'Segnali non disponibili. Verifica consensi e identità aziendale nelle impostazioni Radar.'}

@@ -74,7 +74,7 @@ export default function NotificationsScreen({ inbox, runtime }: NotificationsScr
           disponibile.
         </output>
       )}
-      {archiveError && <ErrorBox>Cronologia non disponibile. Riprova.</ErrorBox>}
+      {archiveError && <ErrorBox unasked>Cronologia non disponibile. Riprova.</ErrorBox>}
       {!archiveOpen && inbox.error && (
         <ErrorBox unasked={!inbox.hasActionFailed}>
           Notifiche non disponibili. Verifica il profilo attivo e riprova.
