@@ -63,23 +63,23 @@ test('a benefit with a comma stays one, and more than twenty are refused', async
 test('a name in a network and a site without its scheme open for visitors', async ({ world }) => {
   const page = await manage(world, 'giulia');
   await press(page, 'Modifica link e social');
-  await page.getByLabel('Instagram').fill('@ferrerolegno');
+  await page.getByLabel('Instagram').fill('ferrero.it');
+  await expect(page.getByText('Porta a instagram.com/ferrero.it')).toBeVisible();
   const site = page.getByLabel('Sito web');
   await site.fill('ferrerolegno');
   await press(page, 'Salva');
   await expect(site).toBeFocused();
   await expect(site).toHaveAccessibleDescription(/indirizzo completo/);
-  await site.fill('www.ferrerolegno.example');
+  await site.fill('www.ferrerò.example');
+  await site.blur();
+  await expect(site).toHaveValue('https://www.ferrerò.example/');
   await press(page, 'Salva');
   await expect(page.getByRole('button', { name: 'Modifica link e social' })).toBeVisible();
 
   const visitor = await world.visit({ as: 'marco', path: '/@ferrerolegno' });
   const link = (name: RegExp) => visitor.getByRole('link', { name });
-  await expect(link(/^Instagram/)).toHaveAttribute(
-    'href',
-    'https://www.instagram.com/ferrerolegno',
-  );
-  await expect(link(/^Sito web ./)).toHaveAttribute('href', 'https://www.ferrerolegno.example/');
+  await expect(link(/^Instagram/)).toHaveAttribute('href', 'https://www.instagram.com/ferrero.it');
+  await expect(link(/^Sito web ferrerò\.example/)).toHaveAttribute('href', /\/\/www\.xn--/);
 
   // Saved before anybody completed such links.
   const giulia = world.as('giulia');

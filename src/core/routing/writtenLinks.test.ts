@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest';
+import { linkHostLabel, readableAddress } from './readableAddress.ts';
 import { linkAddress, normalizeWebUrl, phoneLink } from './writtenLinks.ts';
 
 it.each([
@@ -23,6 +24,10 @@ it.each([
   ['instagram', '@ferrerolegno', 'https://www.instagram.com/ferrerolegno'],
   ['instagram', ' ferrero.legno ', 'https://www.instagram.com/ferrero.legno'],
   ['instagram', 'instagram.com/ferrerolegno', 'https://instagram.com/ferrerolegno'],
+  ['instagram', 'studio.it', 'https://www.instagram.com/studio.it'],
+  ['instagram', 'www.studio.it', 'https://www.studio.it/'],
+  ['instagram', 'instagram.com', 'https://instagram.com/'],
+  ['linkedin', 'studio.it', 'https://studio.it/'],
   ['linkedin', 'ferrerolegno', 'https://www.linkedin.com/company/ferrerolegno'],
   ['tiktok', '@ferrerolegno', 'https://www.tiktok.com/@ferrerolegno'],
   ['facebook', 'www.facebook.com/ferrerolegno', 'https://www.facebook.com/ferrerolegno'],
@@ -33,6 +38,19 @@ it.each([
   ['constructor', 'ferrerolegno', null],
 ])('of a company, links the %s "%s" as %s', (kind, written, link) => {
   expect(linkAddress(kind, written, 'company')).toBe(link);
+});
+
+it.each([
+  ['www.caffè.it/menù?giorno=lunedì', 'https://www.caffè.it/menù?giorno=lunedì', 'caffè.it'],
+  ['forno.it/a%20b', 'https://forno.it/a%20b', 'forno.it'],
+  ['forno.it/100%25', 'https://forno.it/100%25', 'forno.it'],
+  // Its first letter is Cyrillic.
+  ['\u0430pple.com', 'https://xn--pple-43d.com/', 'xn--pple-43d.com'],
+])('shows the website "%s" as it was written', (written, readable, site) => {
+  const address = normalizeWebUrl(written)!;
+  expect(readableAddress(address)).toBe(readable);
+  expect(linkHostLabel(address)).toBe(site);
+  expect(normalizeWebUrl(readable)).toBe(address);
 });
 
 it('finds a person in the network where companies stand elsewhere', () => {

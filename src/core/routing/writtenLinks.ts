@@ -43,9 +43,6 @@ export function normalizeWebUrl(value: string | null | undefined): string | null
   return /[^.]\.[^.\d][^.]*\.?$/.test(url.hostname.replace(/^www\./, '')) ? url.href : null;
 }
 
-export const linkHostLabel = (address: string) =>
-  URL.parse(address)?.hostname.replace(/^www\./, '') ?? address;
-
 interface Network {
   host: string;
   /** Before the name of a person, and of a company where that differs. */
@@ -62,8 +59,11 @@ const networks: Readonly<Record<string, Network>> = {
 
 export type LinkOwner = 'worker' | 'company';
 
-/** "www.forno.it" and "forno.it" are sites, "mario.rossi" is somebody's name. */
-const isSiteName = /^www\.|\.(?:[a-z]{2}|com|net|org|info|biz)$/i;
+/** Of a network's own names only those of LinkedIn hold no dots: elsewhere "studio.it" is one too. */
+function isSiteName(name: string, { host }: Network): boolean {
+  const isSite = /\.(?:[a-z]{2}|com|net|org|info|biz)$/i.test(name);
+  return /^www\./i.test(name) || name === host || (isSite && host === networks.linkedin!.host);
+}
 
 /**
  * What stands under "Sito web" or a network's name, as an address that is safe to open. There people
@@ -73,7 +73,7 @@ export function linkAddress(kind: string, written: string | null | undefined, ow
   const text = written?.trim() ?? '';
   const network = Object.hasOwn(networks, kind) ? networks[kind]! : null;
   const [, at, name] = /^(@?)([\p{L}\p{N}._-]+)$/u.exec(text) ?? [];
-  if (!network || !name || (!at && isSiteName.test(name))) return normalizeWebUrl(text);
+  if (!network || !name || (!at && isSiteName(name, network))) return normalizeWebUrl(text);
   const { host, person, company = person } = network;
   return new URL(`https://www.${host}/${owner === 'company' ? company : person}${name}`).href;
 }

@@ -1,4 +1,5 @@
-import { completeLinks, linkHostLabel } from '#core/routing/writtenLinks.ts';
+import { linkHostLabel } from '#core/routing/readableAddress.ts';
+import { completeLinks } from '#core/routing/writtenLinks.ts';
 import { LinkField } from '#features/profile/owner/LinkField.tsx';
 import { Button } from '#ui/commands/Button.tsx';
 import { IconButton } from '#ui/commands/IconButton.tsx';

@@ -1,4 +1,5 @@
-import { linkAddress, linkHostLabel, mailLink, phoneLink } from '#core/routing/writtenLinks.ts';
+import { linkHostLabel } from '#core/routing/readableAddress.ts';
+import { linkAddress, mailLink, phoneLink } from '#core/routing/writtenLinks.ts';
 import { Pressable } from '#ui/commands/Pressable.tsx';
 import { cx } from '#ui/cx.ts';
 import {

@@ -1,4 +1,5 @@
 import { plain } from '#core/data/plain.ts';
+import { readableAddress } from '#core/routing/readableAddress.ts';
 import { linkAddress, phoneLink } from '#core/routing/writtenLinks.ts';
 import type { ExperienceItem } from '#features/worker-profile/page/profile.records.ts';
 import {
@@ -71,7 +72,7 @@ export function buildCvContactItems(
   const [email, phone] = [textOf(profile.email), textOf(profile.phone)];
   const links = (['linkedin', 'website'] as const).map((name) => {
     const link = contact[name] === false ? '' : textOf(profile.social_links?.[name]);
-    return { label: clean(link), url: linkAddress(name, link, 'worker') };
+    return { label: clean(readableAddress(link)), url: linkAddress(name, link, 'worker') };
   });
   return [
     { label: contact.email ? email : '', url: `mailto:${email}` },
