@@ -33,6 +33,8 @@ test('Reels move by touch, are silent until asked, and stop while the page is hi
   await waitForRest(page);
   await press(page, 'Attiva audio');
   await expect.poll(() => videoState(page)).toBe('aloud');
+  const cover = currentReel(page).locator('> img');
+  await expect(cover).toBeVisible();
   await setHidden(page);
   await expect.poll(() => videoState(page)).toBe('still');
   await world.passTime(2 * minute);
@@ -40,7 +42,7 @@ test('Reels move by touch, are silent until asked, and stop while the page is hi
   await setHidden(page, false);
   // Until there are others, the cover stands where it was, and the page is not black.
   await expect(currentReel(page).getByRole('status')).toBeVisible();
-  await expect(currentReel(page).locator('> img')).toBeVisible();
+  await expect(cover).toBeVisible();
   addresses();
   await expect.poll(() => videoState(page)).toBe('aloud');
   await world.passTime(2 * minute);
