@@ -3,8 +3,6 @@ import {
   devices,
   dropCall,
   expect,
-  kept,
-  keptByPhone,
   navigate,
   press,
   restart,
@@ -14,7 +12,15 @@ import {
   untilKept,
   type World,
 } from '../harness/index.ts';
-import { act, attachFile, conversationOf, field, message, send } from './conversationSteps.ts';
+import {
+  act,
+  attachFile,
+  conversationOf,
+  field,
+  message,
+  send,
+  wave,
+} from './conversationSteps.ts';
 import { rowOf } from './inboxSteps.ts';
 
 const buffer = readFileSync(
@@ -57,26 +63,17 @@ for (const [device, open] of Object.entries(devices)) {
     await attachFile(first, 'Scegli immagine', picture);
     await expect(first.getByText('Pronto', { exact: true })).toBeVisible();
     await setOffline(first);
-    const photos = async () => {
-      const { domains } = shell ? keptByPhone(shell) : await kept(first);
-      return domains.filter((domain) => domain === 'media').length;
-    };
-    // Portraits that have come just before are still being put away.
-    await expect(async () => {
-      const count = await photos();
-      await first.waitForTimeout(1000);
-      expect(await photos()).toBe(count);
-    }).toPass();
-    const before = await photos();
     await untilKept(first, shell, () => send(first, '4 sono qui'));
-    await expect.poll(photos).toBeGreaterThan(before);
+    await attachFile(first, 'File audio', wave(2));
+    await expect(first.getByText('Pronto', { exact: true })).toBeVisible();
     await untilKept(first, shell, () => send(first, '5 dove sei?'));
+    await untilKept(first, shell, () => field(first).fill('A dopo'));
 
     const page = await restart(first, '/Messaggi');
-    await expect(rowOf(page, 'Marco Bellandi')).toContainText('Non inviato: 5 dove sei?');
+    await expect(rowOf(page, 'Marco Bellandi')).toContainText('Non inviato: Audio · 5 dove sei?');
     await navigate(page, path);
     await expect(message(page, '4 sono qui').getByLabel('Non inviato')).toBeVisible();
-    await expect(field(page)).toHaveValue('');
+    await expect(field(page)).toHaveValue('A dopo');
     await world.settle();
     expect(arrived(world)).toHaveLength(2);
     await press(page, 'Riprova invio');
@@ -84,9 +81,8 @@ for (const [device, open] of Object.entries(devices)) {
       message(page, '5 dove sei?').getByLabel(/^(Inviato|Consegnato|Letto)$/),
     ).toBeVisible();
     expect(arrived(world).slice(2)).toEqual(['4 sono qui', '5 dove sei?']);
-    const withPhoto =
-      "SELECT 1 FROM chat_message WHERE content = '4 sono qui' AND media_type = 'image'";
-    expect(world.backend.db.all(withPhoto)).toHaveLength(1);
+    const media = 'SELECT media_type FROM chat_message ORDER BY position DESC LIMIT 2';
+    expect(world.backend.db.all(media)).toEqual([{ media_type: 'audio' }, { media_type: 'image' }]);
     await expect(message(page, '4 sono qui')).toHaveCount(1);
   });
 }
@@ -119,4 +115,31 @@ test('a photo waits with its words, under the profile that pressed it, and goes 
   await press(page, 'Esci ed elimina');
   await page.getByRole('heading', { name: /^Il lavoro comincia/ }).waitFor();
   expect(arrived(world)).toEqual(['1 ecco il tavolo']);
+});
+
+test('what waited for a conversation that was deleted on another device goes only when pressed', async ({
+  world,
+}) => {
+  const { path } = await conversationOf(world, 'marco', 'giulia');
+  const page = await world.visit({ as: 'giulia', path });
+  await expect(message(page, 'Ti va bene?')).toBeVisible();
+  await setOffline(page);
+  await send(page, '1 arrivo tra dieci minuti');
+  await expect(field(page)).toHaveValue('');
+  await press(page, 'Torna alle conversazioni');
+  const { call, acting } = world.as('giulia');
+  const conversation_id = new URLSearchParams(path.split('?')[1]).get('conversationId');
+  await call('manage_chat_preferences', { ...acting, conversation_id, action: 'delete_for_me' });
+  await setOffline(page, false);
+  await expect(page.getByText(/^Messaggio in sospeso: la conversazione/)).toBeVisible();
+  await expect(rowOf(page, 'Marco Bellandi')).toHaveCount(0);
+  await world.settle();
+  expect(arrived(world)).toEqual([]);
+
+  await conversationOf(world, 'giulia', 'marco');
+  await expect(rowOf(page, 'Marco Bellandi')).toContainText('Non inviato: 1 arrivo');
+  await rowOf(page, 'Marco Bellandi').getByRole('button').first().click();
+  await expect(message(page, '1 arrivo').getByLabel('Non inviato')).toBeVisible();
+  await press(page, 'Riprova invio');
+  await expect.poll(() => arrived(world)).toEqual(['1 arrivo tra dieci minuti']);
 });

@@ -8,6 +8,7 @@ import {
   recordCalls,
   setHidden,
   test,
+  untilKept,
 } from '../harness/index.ts';
 import { feedPost, publishedPost } from './steps.ts';
 
@@ -43,6 +44,23 @@ test('a share whose reply was lost is repeated from the next dialog, once', asyn
   await expect(dialog(page)).toBeHidden();
   const shares = sent.filter((call) => JSON.stringify(call).includes('shared_post_id'));
   expect(shares).toEqual([shares[0], shares[0]]);
+});
+
+test('the message of a share outlives the application until it is sent', async ({ world }) => {
+  const { path } = await publishedPost(world, 'sara', 'Corso di intaglio a marzo');
+  const page = await world.visit({ as: 'giulia', path });
+  const text = dialog(page).getByLabel('Messaggio');
+  await pressBehindMore(page.getByRole('article'), 'Condividi post');
+  await dialog(page).getByRole('button', { name: /Marco/ }).first().click();
+  await untilKept(page, undefined, () => text.fill('Ti interessa?'));
+  await page.reload();
+  await pressBehindMore(page.getByRole('article'), 'Condividi post');
+  await expect(text).toHaveValue('Ti interessa?');
+  await dialog(page).getByRole('button', { name: /Marco/ }).first().click();
+  await dialog(page).getByRole('button', { name: 'Invia', exact: true }).click();
+  await expect(page.getByText('Post condiviso.')).toBeVisible();
+  await press(page, 'Condividi post');
+  await expect(text).toHaveValue('');
 });
 
 test('a saved post is found, and its removal survives a lost reply', async ({ world }) => {

@@ -1,4 +1,12 @@
-import { expect, loseReply, navigate, type Page, press, test } from '../harness/index.ts';
+import {
+  expect,
+  loseReply,
+  navigate,
+  type Page,
+  press,
+  test,
+  untilKept,
+} from '../harness/index.ts';
 import { acceptAs, applyAsSara, letStandBegin, stand } from './applicationSteps.ts';
 
 const sheet = (page: Page) => page.getByRole('dialog', { name: 'Scheda d’incarico', exact: true });
@@ -108,6 +116,12 @@ test('Sara refuses wrong terms, and Giulia sets them right', async ({ world }) =
   await press(giulia, 'Chiudi');
   await openRow(giulia, 'Sara Conti');
   await press(giulia, 'Dichiara pagamento eseguito');
-  await giulia.getByLabel('Riferimento del pagamento').fill('Saldo fiera');
+  const reference = giulia.getByLabel('Riferimento del pagamento');
+  await untilKept(giulia, undefined, () => reference.fill('Saldo fiera'));
+  // The phone ended the application while she looked something up at her bank's.
+  await giulia.reload();
+  await openRow(giulia, 'Sara Conti');
+  await press(giulia, 'Dichiara pagamento eseguito');
+  await expect(reference).toHaveValue('Saldo fiera');
   await sendTwice(giulia, 'Conferma dichiarazione', 'Ricezione da confermare');
 });

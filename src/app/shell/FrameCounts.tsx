@@ -50,7 +50,7 @@ export default function FrameCounts({ shell, foreground, onChange }: FrameCounts
     networkService: services.networkService,
     notificationService: services.notificationService,
   });
-  useWaitingMessages(accountId, shell.pageServices.chatService);
+  useWaitingMessages(accountId, shell.pageServices);
   useTeamChanges({
     accountId,
     inbox,

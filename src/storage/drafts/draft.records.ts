@@ -21,7 +21,7 @@ import {
 import { normalizePostMentions } from '#features/posts/adapter/mentions.records.ts';
 import type { PostMention } from '#features/posts/adapter/mentions.records.ts';
 import type { PartitionKey } from '#storage/cache/cache.records.ts';
-import type { Sealed } from '../crypto.ts';
+import type { Bytes, Sealed } from '../crypto.ts';
 
 const mebibyte = 1024 * 1024;
 
@@ -191,8 +191,12 @@ export interface TypedTextVault {
   listTyped(accountId: string): Promise<readonly string[]>;
   /** Null for a record that is gone or cannot be opened. */
   readTyped(accountId: string, page: string): Promise<unknown>;
-  /** Null removes the record. */
+  /** Null removes the record, with its files. */
   writeTyped(accountId: string, page: string, texts: unknown): Promise<void>;
+  /** Files that wait with the texts, by the names under which these mention them. */
+  readTypedFile(accountId: string, page: string, name: string): Promise<Bytes | null>;
+  /** Keeps these of the page and no others, as far as there is room. */
+  writeTypedFiles(accountId: string, page: string, files: ReadonlyMap<string, Blob>): Promise<void>;
   /** Whether a post waits to be taken up again. */
   hasDrafts(accountId: string): Promise<boolean>;
 }
@@ -233,6 +237,12 @@ export interface PostDraftHeads {
   heads: Readonly<Record<string, Sealed>>;
 }
 
+/** What a page has typed: its "text", and each file that waits with it. */
+export interface TypedPart {
+  page: string;
+  part: string;
+}
+
 export interface PostDraftStorageAdapter {
   key(partition: string, create: boolean): Promise<(PartitionKey & PostDraftHeads) | null>;
   /** Null when the part is gone or damaged; an error when it cannot be read just now. */
@@ -245,8 +255,8 @@ export interface PostDraftStorageAdapter {
     draft: PostDraftRevision,
     assertCurrent: () => void,
   ): Promise<boolean>;
-  listTyped(partition: string): Promise<readonly string[]>;
-  writeTyped(partition: string, page: string, envelope: Sealed | null): Promise<void>;
+  listTyped(partition: string): Promise<readonly TypedPart[]>;
+  writeTyped(partition: string, at: TypedPart, envelope: Sealed | null): Promise<void>;
   purge(partition: string): Promise<void>;
 }
 
@@ -255,13 +265,16 @@ export const partName = ({ partition, slot }: PostDraftPlace, revision: string, 
 
 /** A page's typed texts lie among the parts of drafts, whose slots are digests. */
 export const typedPlace = (partition: string): PostDraftPlace => ({ partition, slot: 'typed' });
-export const typedName = (partition: string, page: string) =>
-  partName(typedPlace(partition), page, 'text');
-export function pagesOf(partition: string, names: readonly string[]): string[] {
-  const [start, end] = typedName(partition, ' ').split(' ') as [string, string];
+export const typedName = (partition: string, { page, part }: TypedPart) =>
+  partName(typedPlace(partition), page, part);
+export function typedPartsOf(partition: string, names: readonly string[]): TypedPart[] {
+  const start = typedName(partition, { page: '', part: '' }).slice(0, -1);
   return names
-    .filter((name) => name.startsWith(start) && name.endsWith(end))
-    .map((name) => name.slice(start.length, -end.length));
+    .filter((name) => name.startsWith(start))
+    .map((name) => {
+      const [page, part] = name.slice(start.length).split('.') as [string, string];
+      return { page, part };
+    });
 }
 
 /** The record with one head replaced; null when it is not the expected one, or no slot is left. */

@@ -7,9 +7,9 @@ import {
   draftsUnavailable,
   type PostDraftPlace,
   type PostDraftStorageAdapter,
-  pagesOf,
   partName,
   typedName,
+  typedPartsOf,
   withHead,
 } from './draft.records.ts';
 
@@ -89,13 +89,13 @@ export function createNativePostDraftAdapter(
     },
     async listTyped(partition) {
       const found = await folder.list(`${partition}.`);
-      return pagesOf(
+      return typedPartsOf(
         partition,
         found.map(({ name }) => name),
       );
     },
-    async writeTyped(partition, page, envelope) {
-      const name = typedName(partition, page);
+    async writeTyped(partition, at, envelope) {
+      const name = typedName(partition, at);
       if (envelope) await folder.write(name, JSON.stringify(envelope));
       else await folder.remove(name);
     },

@@ -1,5 +1,6 @@
 import { seal, toBytes, unseal } from '../crypto.ts';
 import {
+  POST_DRAFT_LIMITS,
   type PostDraftStorageAdapter,
   type TypedTextVault,
   typedName,
@@ -9,34 +10,84 @@ import type { DraftSlots } from './draftSlots.ts';
 
 /** Of one page. What is over it was never typed by hand. */
 export const typedTextLimit = 512 * 1024;
+/** As much as the pictures of one draft: beside it, there is still room for others. */
+const { images: mostFiles, imageBytes: fileLimit, totalBytes: filesLimit } = POST_DRAFT_LIMITS;
+
+function withRoom(files: ReadonlyMap<string, Blob>): ReadonlyMap<string, Blob> {
+  let room = filesLimit;
+  const fitting = [...files].filter(([, { size }]) => {
+    const fits = size <= Math.min(fileLimit, room);
+    if (fits) room -= size;
+    return fits;
+  });
+  return new Map(fitting.slice(0, mostFiles));
+}
 
 /** The side of the private vault that knows nothing of posts. */
 export function createTypedTextVault(
   adapter: PostDraftStorageAdapter,
   { beside, list }: DraftSlots,
 ): TypedTextVault {
-  return {
-    listTyped: (accountId) => beside(accountId, false, (partition) => adapter.listTyped(partition)),
+  /** Null for what is gone or cannot be opened. */
+  const read = (accountId: string, page: string, part: string, limit: number) =>
+    beside(accountId, false, async (partition, owner) => {
+      const found = owner && (await adapter.readRecord(typedPlace(partition), page, part));
+      const name = typedName(partition, { page, part });
+      return found && unseal(owner.key, found, name, limit).catch(() => null);
+    });
 
-    readTyped: (accountId, page) =>
-      beside(accountId, false, async (partition, owner) => {
-        const found = owner && (await adapter.readRecord(typedPlace(partition), page, 'text'));
-        if (!found) return null;
-        try {
-          const name = typedName(partition, page);
-          const text = await unseal(owner.key, found, name, typedTextLimit);
-          return JSON.parse(new TextDecoder().decode(text));
-        } catch {
-          return null;
-        }
+  async function keepOnly(partition: string, page: string, isKept: (part: string) => boolean) {
+    const parts = (await adapter.listTyped(partition)).filter((one) => one.page === page);
+    for (const at of parts) if (!isKept(at.part)) await adapter.writeTyped(partition, at, null);
+    return new Set(parts.map(({ part }) => part).filter(isKept));
+  }
+
+  return {
+    listTyped: (accountId) =>
+      beside(accountId, false, async (partition) => {
+        const parts = await adapter.listTyped(partition);
+        return [...new Set(parts.map(({ page }) => page))];
       }),
+
+    async readTyped(accountId, page) {
+      const text = await read(accountId, page, 'text', typedTextLimit);
+      try {
+        return text && JSON.parse(new TextDecoder().decode(text));
+      } catch {
+        return null;
+      }
+    },
 
     writeTyped: (accountId, page, texts) =>
       beside(accountId, texts !== null, async (partition, owner) => {
-        const name = typedName(partition, page);
-        const text = owner && texts !== null && toBytes(JSON.stringify(texts));
-        const envelope = text ? await seal(owner!.key, text, name) : null;
-        await adapter.writeTyped(partition, page, envelope);
+        const at = { page, part: 'text' };
+        if (texts === null || !owner) {
+          // First, since the page may be ending.
+          await adapter.writeTyped(partition, at, null);
+          await keepOnly(partition, page, () => false);
+          return;
+        }
+        const text = toBytes(JSON.stringify(texts));
+        const envelope = await seal(owner.key, text, typedName(partition, at));
+        await adapter.writeTyped(partition, at, envelope);
+      }),
+
+    readTypedFile: (accountId, page, name) => read(accountId, page, name, fileLimit),
+
+    writeTypedFiles: (accountId, page, files) =>
+      // Without a key the account has signed out, and nothing of it may come back.
+      beside(accountId, false, async (partition, owner) => {
+        if (!owner) return;
+        const fitting = withRoom(files);
+        const isKept = (part: string) => part === 'text' || fitting.has(part);
+        const stored = await keepOnly(partition, page, isKept);
+        for (const [part, file] of fitting) {
+          if (stored.has(part)) continue;
+          const at = { page, part };
+          const bytes = new Uint8Array(await file.arrayBuffer());
+          const envelope = await seal(owner.key, bytes, typedName(partition, at));
+          await adapter.writeTyped(partition, at, envelope);
+        }
       }),
 
     hasDrafts: async (accountId) =>

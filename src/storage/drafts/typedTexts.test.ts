@@ -76,6 +76,23 @@ describe.each(
     expect((await openPage()).text('chat')).toBeUndefined();
   });
 
+  it('brings back the files that wait with it, and nothing of them stays once they are sent', async () => {
+    const first = await openPage();
+    const note = new Blob(['voce'], { type: 'audio/mp4' });
+    const film = new Blob([new Uint8Array(11 * 1024 * 1024)]);
+    first.keptForms.set('outbox', { note: edit(note), film: edit(film), text: edit('Ecco') });
+    await first.end();
+
+    const later = await openPage();
+    const { note: found, ...rest } = later.keptForms.get('outbox')!;
+    expect(rest).toEqual({ text: edit('Ecco') });
+    const typed = found!.typed as Blob;
+    expect([typed.type, await typed.text()]).toEqual([note.type, 'voce']);
+    later.keptForms.close('outbox');
+    await later.end();
+    expect(await later.vault.listTyped('giulia')).toEqual([]);
+  });
+
   it('goes with the account, and nothing is written once nobody is signed in', async () => {
     const page = await openPage();
     await page.type('chat', 'Arrivo');
@@ -143,7 +160,9 @@ describe('typed text', () => {
     keepTypedTexts({
       listTyped: () => pages.promise,
       readTyped: async () => null,
+      readTypedFile: async () => null,
       writeTyped,
+      writeTypedFiles: async () => {},
       hasDrafts: async () => false,
     });
     keepFormsOf('giulia');

@@ -1,5 +1,5 @@
 import { isPlainDataObject } from '#core/data/guards.ts';
-import { type Edits, keptForms, type Typist } from '#core/data/keptForms.ts';
+import { type Edit, type Edits, keptForms, type Typist } from '#core/data/keptForms.ts';
 import { createSoon } from '#core/page/soon.ts';
 import type { TypedTextVault } from './draft.records.ts';
 import { holdPage, rememberPage, whilePageIsGone } from './pageLocks.ts';
@@ -7,7 +7,28 @@ import { typedTextLimit } from './typedTextVault.ts';
 
 type Kept = readonly (readonly [key: string, edits: Edits])[];
 
-/** Files, functions and the addresses of files are worth nothing to the next page. */
+/** What stands among the texts for a file that is kept beside them. */
+interface KeptFile {
+  keptFile: string;
+  type: string;
+}
+const isKeptFile = (value: unknown): value is KeptFile =>
+  isPlainDataObject(value) && typeof value.keptFile === 'string';
+
+const fileNames = new WeakMap<Blob, string>();
+function nameOf(file: Blob): string {
+  const name = fileNames.get(file) ?? crypto.randomUUID();
+  fileNames.set(file, name);
+  return name;
+}
+
+function withoutFile(edit: Edit): Edit {
+  const { typed } = edit;
+  if (!(typed instanceof Blob)) return edit;
+  return { ...edit, typed: { keptFile: nameOf(typed), type: typed.type } satisfies KeptFile };
+}
+
+/** Functions, files inside of other values and their addresses are worth nothing to the next page. */
 function isWritable(value: unknown): boolean {
   if (typeof value === 'string') return !value.startsWith('blob:');
   if (Array.isArray(value)) return value.every(isWritable);
@@ -16,20 +37,27 @@ function isWritable(value: unknown): boolean {
 }
 
 /** What is unsent, the last written first, for as long as there is room. */
-function writableForms(): Kept {
+function writableForms(): { forms: Kept; files: ReadonlyMap<string, Blob> } {
+  const files = new Map<string, Blob>();
   let room = typedTextLimit / 4;
-  return keptForms
+  const forms = keptForms
     .entries()
     .reverse()
     .flatMap(([key, edits]): Kept => {
       if (!keptForms.isDirty(key)) return [];
-      const kept = Object.entries(edits).filter((edit) => isWritable(edit));
+      const kept = Object.entries(edits)
+        .map(([name, edit]) => [name, withoutFile(edit)] as const)
+        .filter((edit) => isWritable(edit));
       const form = [key, Object.fromEntries(kept)] as const;
       const size = JSON.stringify(form).length;
       if (kept.length === 0 || size > room) return [];
       room -= size;
+      for (const { typed } of Object.values(edits)) {
+        if (typed instanceof Blob) files.set(nameOf(typed), typed);
+      }
       return [form];
     });
+  return { forms, files };
 }
 
 /**
@@ -42,6 +70,8 @@ export function keepTypedTexts(vault: TypedTextVault): void {
   /** The name of the record that this page goes on with, once that was read; null if it cannot be. */
   let page: Promise<string | null> = Promise.resolve(null);
   let written = '[]';
+  /** The names of the files that were last written, or tried: a store without room is asked once. */
+  let writtenFiles: string | null = null;
   const copy = createSoon(write);
 
   async function write(): Promise<void> {
@@ -50,7 +80,7 @@ export function keepTypedTexts(vault: TypedTextVault): void {
     // What is typed before that waits here, not for another timer: a hidden page may not live to see one.
     const own = await page;
     if (!own || typist !== keptForms.typist()) return;
-    const forms = writableForms();
+    const { forms, files } = writableForms();
     const text = JSON.stringify(forms);
     if (text === written) return;
     written = text;
@@ -62,6 +92,30 @@ export function keepTypedTexts(vault: TypedTextVault): void {
       written = '';
       throw error;
     }
+    const names = [...files.keys()].join();
+    const isOvertaken = written !== text || keptForms.typist() !== typist;
+    if (names === writtenFiles || isOvertaken) return;
+    writtenFiles = names;
+    await vault.writeTypedFiles(typist.accountId, own, files);
+  }
+
+  /** One that found no room is left out: whoever looks for it says so. */
+  async function withFiles({ accountId }: Typist, name: string, forms: Kept): Promise<Kept> {
+    const find = async ([field, edit]: [string, Edit]): Promise<[string, Edit][]> => {
+      if (!isKeptFile(edit.typed)) return [[field, edit]];
+      const { keptFile, type } = edit.typed;
+      const bytes = await vault.readTypedFile(accountId, name, keptFile).catch(() => null);
+      if (!bytes) return [];
+      const typed = new Blob([bytes], { type });
+      fileNames.set(typed, keptFile);
+      return [[field, { ...edit, typed }]];
+    };
+    return Promise.all(
+      forms.map(async ([key, edits]) => {
+        const found = await Promise.all(Object.entries(edits).map(find));
+        return [key, Object.fromEntries(found.flat())] as const;
+      }),
+    );
   }
 
   const read = async ({ accountId }: Typist, name: string) =>
@@ -70,22 +124,28 @@ export function keepTypedTexts(vault: TypedTextVault): void {
   async function takeOwn(typist: Typist, pages: readonly string[]): Promise<string | null> {
     const own = await holdPage(pages);
     const left = await read(typist, own);
+    const whole = await withFiles(typist, own, left);
     if (keptForms.typist() !== typist) return null;
-    written = JSON.stringify(left);
-    keptForms.restore([...left].reverse());
+    [written, writtenFiles] = [JSON.stringify(left), null];
+    keptForms.restore([...whole].reverse());
     return own;
   }
 
   /** Those that other pages have left behind. */
   async function takeOthers(typist: Typist, pages: readonly string[]): Promise<void> {
+    const isCurrent = () => keptForms.typist() === typist;
     for (const other of pages) {
       await whilePageIsGone(other, async () => {
         const texts = await read(typist, other);
         // Two texts of one form: the other one waits until this one is sent.
         const isTaken = ([key]: Kept[number]) => keptForms.get(key) !== undefined;
-        if (keptForms.typist() !== typist || texts.every(isTaken)) return;
+        const isWaiting = texts.length > 0 && texts.every(isTaken);
+        if (!isCurrent() || isWaiting) return;
         const rest = texts.filter(isTaken);
-        keptForms.restore(texts.filter((form) => !isTaken(form)));
+        const free = texts.filter((form) => !isTaken(form));
+        const whole = await withFiles(typist, other, free);
+        if (!isCurrent()) return;
+        keptForms.restore(whole);
         await copy.flush();
         await vault.writeTyped(typist.accountId, other, rest.length > 0 ? rest : null);
       });

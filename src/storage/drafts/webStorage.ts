@@ -6,9 +6,9 @@ import {
   draftsUnavailable,
   type PostDraftHeads,
   type PostDraftStorageAdapter,
-  pagesOf,
   partName,
   typedName,
+  typedPartsOf,
   withHead,
 } from './draft.records.ts';
 
@@ -93,11 +93,11 @@ export async function createWebPostDraftAdapter(
     listTyped: (partition) =>
       database.run('readonly', ['records'], async ({ records }, ask) => {
         const names = await ask(records.index('partition').getAllKeys(partition));
-        return pagesOf(partition, names as string[]);
+        return typedPartsOf(partition, names as string[]);
       }),
-    writeTyped: (partition, page, envelope) =>
+    writeTyped: (partition, at, envelope) =>
       database.run('readwrite', ['records'], async ({ records }) => {
-        const name = typedName(partition, page);
+        const name = typedName(partition, at);
         if (envelope) records.put({ name, partition, envelope });
         else records.delete(name);
       }),

@@ -76,7 +76,6 @@ export function createConversationCommands(first: ChatWindowRuntime, options: Op
   const draftKeys = draftKeysOf(accountId, chat);
   const sender = createChatMessageSender({
     ...binding,
-    presentationCache: first.presentationCache,
     canSend: (): boolean => now().canMessage && !preference.locked && !isHiding(),
     // The reason of a refusal may be one that the screen does not know yet, such as a removed connection.
     onSettled: () => reread(),

@@ -1,20 +1,25 @@
 import { createHeldCommand } from '#core/data/heldCommand.ts';
 import { type Edits, keptForms } from '#core/data/keptForms.ts';
 import { createListeners } from '#core/data/listeners.ts';
-import { refusedWrite } from '#core/data/refusals.ts';
+import { isRefusedRead, refusedWrite } from '#core/data/refusals.ts';
 import { createSnapshot } from '#core/data/snapshot.ts';
 import { writeAllNow } from '#core/page/soon.ts';
-import type { PresentationLease } from '#core/identity/screenRuntime.ts';
 import type { ProfileTarget } from '#core/routing/paths.ts';
+import { toast } from '#ui/overlays/toast.tsx';
 import { draftKeysOf, giveBackText, settleDraft } from '../composer/messageDraft.controller.ts';
 import { attachmentKind } from '../sync/attachment.records.ts';
 import type { ConversationScope } from '../sync/chat.records.ts';
 import type { ChatSendCommand } from '../sync/chatCalls.records.ts';
-import type { ChatService } from '../sync/services.records.ts';
+import type { ChatService, ChatSyncService } from '../sync/services.records.ts';
 import { outboxKey, ownerOfOutbox, type WaitingMessage } from './outbox.records.ts';
-import { findPhoto, forgetPhoto, keepPhoto } from './waitingPhotos.controller.ts';
 
 export type MessageSending = Pick<ChatService, 'sendMessage'>;
+
+/** What the shell has, which outlives every screen. */
+export interface WaitingServices {
+  readonly chatService: MessageSending;
+  readonly chatSyncService: Pick<ChatSyncService, 'getContextConversations'>;
+}
 
 export interface OutboxState {
   /** On its way for the first time: its text still stands in the composer. */
@@ -23,7 +28,7 @@ export interface OutboxState {
   readonly refusal: unknown;
   /** All others, in their order. */
   readonly waiting: readonly WaitingMessage[];
-  /** The last attempt may have arrived. */
+  /** The last attempt may have arrived, or nobody knows whether the conversation still stands. */
   readonly isInDoubt: boolean;
 }
 
@@ -38,8 +43,7 @@ const refused = new Set<string>();
 const outboxes = new Map<string, Outbox>();
 const ends = createListeners<string>('outbox');
 const changes = createListeners<void>('outboxes');
-/** That of the shell, which outlives every screen. */
-let shellService: MessageSending | null = null;
+let shell: WaitingServices | null = null;
 
 const fileKey = (id: string) => `file ${id}`;
 const isMessage = (key: string) => !key.startsWith('file ');
@@ -67,6 +71,7 @@ function createOutbox(key: string) {
   const { accountId, chat } = ownerOfOutbox(key)!;
   const draftKeys = draftKeysOf(accountId, chat);
   const edits = () => keptForms.get(key) ?? {};
+  const nextWaiting = () => readWaiting(edits()).find(({ state }) => state === 'waiting');
   const state = createSnapshot<OutboxState>({
     first: null,
     refusal: null,
@@ -76,13 +81,15 @@ function createOutbox(key: string) {
   let service: MessageSending | null = null;
   let firstId: string | null = null;
   let seen = keptForms.get(key);
-  let photos: PresentationLease | null = null;
-  const searched = new Set<string>();
-  let searching: Promise<unknown> = Promise.resolve();
+  /** Since then, the conversation may have been deleted on another device. */
+  let hasWaited = false;
+  let asking: Promise<void> | null = null;
+  /** Nobody could say whether it was. */
+  let hasNoAnswer = false;
 
   const flight = createHeldCommand<ChatSendCommand, unknown>({
     send: (message) =>
-      (shellService ?? service)!.sendMessage(message, { expectedAccountId: accountId }),
+      (shell?.chatService ?? service)!.sendMessage(message, { expectedAccountId: accountId }),
     // After signing in again the same message can still be sent. A conflict may come because an earlier
     // try of it is still being stored: under a new id it would be there twice.
     isRefusal: refusedWrite({ except: [401, 409] }),
@@ -97,35 +104,41 @@ function createOutbox(key: string) {
       first: all.find(isFirst)?.command ?? null,
       refusal,
       waiting: all.filter((one) => !isFirst(one)),
-      isInDoubt: status === 'unknown' && held !== null && held.client_id in edits(),
+      isInDoubt:
+        (hasNoAnswer && nextWaiting() !== undefined) ||
+        (status === 'unknown' && held !== null && held.client_id in edits()),
     });
     changes.tell();
+  }
+
+  /** What was written for a conversation that is gone goes out only when somebody presses again. */
+  async function findConversation({ chatSyncService }: WaitingServices): Promise<void> {
+    const { conversation_id, ...actor } = chat;
+    hasNoAnswer = false;
+    try {
+      const { conversations } = await chatSyncService.getContextConversations(
+        { ...actor, include_archived: true },
+        { expectedAccountId: accountId },
+      );
+      if (!hasWaited) return;
+      hasWaited = false;
+      if (conversations.some(({ id }) => id === conversation_id)) return;
+      const waiting = readWaiting(edits()).filter(({ state }) => state === 'waiting');
+      for (const { command } of waiting) pressed.delete(command.client_id);
+      if (waiting.length === 0) return;
+      toast.error('Messaggio in sospeso: la conversazione è stata eliminata.');
+      report();
+    } catch (error) {
+      // The message is refused for the same reason, and says so in its place.
+      if (isRefusedRead(error)) hasWaited = false;
+      else hasNoAnswer = hasWaited;
+    }
   }
 
   function forget(id: string): void {
     const { [id]: _message, [fileKey(id)]: _file, ...rest } = edits();
     if (Object.keys(rest).length > 0) keptForms.set(key, rest);
     else keptForms.close(key);
-    if (photos) void forgetPhoto(photos, id);
-  }
-
-  /** Those of messages that an earlier page has left. */
-  async function findPhotos(): Promise<void> {
-    const lost = readWaiting(edits()).filter(
-      ({ command, isFileLost }) =>
-        photos && isFileLost && command.media_type === 'image' && !searched.has(command.client_id),
-    );
-    for (const { command } of lost) searched.add(command.client_id);
-    const found = await Promise.all(
-      lost.map(
-        async ({ command: { client_id: id } }) => [id, await findPhoto(photos!, id)] as const,
-      ),
-    );
-    for (const [id, photo] of found) {
-      if (photo && id in edits()) {
-        keptForms.set(key, { ...edits(), [fileKey(id)]: { typed: photo, over: null } });
-      }
-    }
   }
 
   /** It stands among the messages from now on, and the composer is free for the next. */
@@ -138,8 +151,15 @@ function createOutbox(key: string) {
   /** Sends what may go, until one gets no sure answer. */
   async function sendAll(by: MessageSending | null = service): Promise<void> {
     service = by;
-    const next = readWaiting(edits()).find((one) => one.state === 'waiting');
-    if (!next || flight.sending || !navigator.onLine) return;
+    if (hasWaited && shell && navigator.onLine && nextWaiting()) {
+      asking ??= findConversation(shell).finally(() => (asking = null));
+      await asking;
+      if (hasWaited) return report();
+    }
+    const next = nextWaiting();
+    if (!next || flight.sending) return;
+    hasWaited = !navigator.onLine;
+    if (hasWaited) return;
     const { client_id: id, media_file: file } = next.command;
     const isFirst = firstId === id;
     if (flight.held && flight.held.client_id !== id) flight.release();
@@ -147,7 +167,8 @@ function createOutbox(key: string) {
     report(null);
     const outcome = await sent;
     if (outcome.end === 'dropped' || !(id in edits())) return report();
-    if (outcome.end === 'unknown') return isFirst ? leaveComposer(file) : report();
+    hasWaited = outcome.end === 'unknown';
+    if (hasWaited) return isFirst ? leaveComposer(file) : report();
 
     const isDone = outcome.end === 'done';
     if (isDone || isFirst) forget(id);
@@ -170,7 +191,10 @@ function createOutbox(key: string) {
       const id = command.client_id;
       if (file) command.media_type = attachmentKind(file.type);
       const isFirst = navigator.onLine && Object.keys(edits()).length === 0;
-      if (isFirst) firstId = id;
+      if (isFirst) {
+        firstId = id;
+        hasWaited = false;
+      }
       pressed.add(id);
       const kept: Kept = { command, pressedAt: new Date().toISOString() };
       keptForms.set(key, {
@@ -178,7 +202,6 @@ function createOutbox(key: string) {
         [id]: { typed: kept, over: null },
         ...(file && { [fileKey(id)]: { typed: file, over: null } }),
       });
-      if (photos && command.media_type === 'image') void keepPhoto(photos, id, file!);
       report(null);
       // The composer notes what it has sent as soon as this returns. Both go to the device together.
       await Promise.resolve();
@@ -190,7 +213,6 @@ function createOutbox(key: string) {
     sendAll,
     /** Somebody still wants all of it sent. What has lost its file is written and attached anew. */
     async retry(by: MessageSending): Promise<'done' | 'file lost'> {
-      await searching;
       const lost = state.getSnapshot().waiting.filter((one) => one.isFileLost);
       // Each goes above what is written already.
       for (const { command } of lost.toReversed()) {
@@ -201,6 +223,8 @@ function createOutbox(key: string) {
         pressed.add(command.client_id);
         refused.delete(command.client_id);
       }
+      hasWaited = false;
+      hasNoAnswer = false;
       report();
       await sendAll(by);
       return lost.length > 0 ? 'file lost' : 'done';
@@ -211,18 +235,12 @@ function createOutbox(key: string) {
       forget(id);
       void sendAll();
     },
-    /** Where photos outlive the application. */
-    keepPhotosIn(cache: PresentationLease): void {
-      photos = cache;
-      searching = findPhotos();
-    },
     /** Its form came back from the device, was sent or thrown away. */
     follow(): void {
       const now = keptForms.get(key);
       if (now === seen) return;
       seen = now;
       report();
-      searching = Promise.all([searching, findPhotos()]);
     },
   });
 }
@@ -262,10 +280,10 @@ export const closeOutbox = (accountId: string, chat: ConversationScope): void =>
   keptForms.close(outboxKey(accountId, chat));
 
 /** Sends what the account has waiting, whichever profile pressed it. */
-export function sendWaiting(accountId: string, service: MessageSending): void {
-  shellService = service;
+export function sendWaiting(accountId: string, services: WaitingServices): void {
+  shell = services;
   for (const [key] of keptForms.entries()) {
-    if (ownerOfOutbox(key)?.accountId === accountId) void open(key).sendAll(service);
+    if (ownerOfOutbox(key)?.accountId === accountId) void open(key).sendAll(services.chatService);
   }
 }
 

@@ -11,6 +11,8 @@ const actor = { context_type: 'worker', context_id: 'w1' } as const;
 const chatOf = (conversation_id: string) => ({ ...actor, conversation_id });
 const sendMessage = vi.fn();
 const service = { sendMessage };
+const getContextConversations = vi.fn();
+const services = { chatService: service, chatSyncService: { getContextConversations } };
 const sent = () => sendMessage.mock.calls.map(([message]) => message.content);
 let count = 0;
 let id = '';
@@ -32,6 +34,7 @@ beforeEach(() => {
   forgetKeptForms();
   keepFormsOf('me');
   id = `c${(count += 1)}`;
+  getContextConversations.mockReset().mockResolvedValue({ conversations: [{ id }] });
 });
 
 it('gives back what was refused at once, and keeps what may have arrived under its id', async () => {
@@ -60,10 +63,10 @@ it('sends what waited for a network in its order, from any page, but nothing tha
   sender.drop(sender.getSnapshot().waiting[1]!.command.client_id);
   sender.stop();
   beOnline(true);
-  sendWaiting('somebody else', service);
+  sendWaiting('somebody else', services);
   expect(sent()).toEqual([]);
-  sendWaiting('me', service);
-  sendWaiting('me', service);
+  sendWaiting('me', services);
+  sendWaiting('me', services);
   await vi.waitFor(() => expect(lastWaiting('me', actor).size).toBe(0));
   expect(sent()).toEqual(['Uno', 'Tre']);
 });
@@ -78,7 +81,7 @@ it('sends nothing by itself that an earlier page has left, and nothing after a s
   ]);
   expect(keptForms.get(draft)?.text).toBeUndefined();
   const sender = open();
-  sendWaiting('me', service);
+  sendWaiting('me', services);
   await sender.resume();
   expect([sent(), sender.getSnapshot().status]).toEqual([[], 'unknown']);
   await sender.retry();
@@ -88,7 +91,7 @@ it('sends nothing by itself that an earlier page has left, and nothing after a s
   await sender.send('Mai');
   forgetKeptForms();
   beOnline(true);
-  sendWaiting('me', service);
+  sendWaiting('me', services);
   await sender.resume();
   expect([sent(), sender.locked]).toEqual([['Arrivo'], false]);
 });
@@ -124,4 +127,21 @@ it('sends nothing more to a deleted conversation, whose row may go before the an
   });
   await deletion.run('delete_for_me');
   expect(lastWaiting('me', actor).size).toBe(0);
+});
+
+it('sends nothing by itself to a conversation that was deleted elsewhere meanwhile', async () => {
+  sendWaiting('me', services);
+  beOnline(false);
+  const sender = open();
+  await sender.send('Uno');
+  beOnline(true);
+  getContextConversations.mockRejectedValueOnce(createBackendError(503));
+  await sender.resume();
+  expect(sender.getSnapshot().status).toBe('unknown');
+  getContextConversations.mockResolvedValueOnce({ conversations: [] });
+  await Promise.all([sender.resume(), sender.resume()]);
+  await sender.resume();
+  expect([sent(), sender.getSnapshot().waiting[0]?.state]).toEqual([[], 'left']);
+  await sender.retry();
+  expect([sent(), sender.getSnapshot().status]).toEqual([['Uno'], 'idle']);
 });

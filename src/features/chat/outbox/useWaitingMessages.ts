@@ -1,12 +1,12 @@
 import { useEffect } from 'react';
 import { onComeback, onNetworkBack } from '#core/page/windowEvents.ts';
-import { type MessageSending, sendWaiting } from './outbox.controller.ts';
+import { sendWaiting, type WaitingServices } from './outbox.controller.ts';
 
 /** Sends what was pressed without a network as soon as there is one, whatever page is on screen. */
-export function useWaitingMessages(accountId: string, service: MessageSending | undefined): void {
+export function useWaitingMessages(accountId: string, services: WaitingServices): void {
+  const { chatService, chatSyncService } = services;
   useEffect(() => {
-    if (!service) return;
-    const send = () => sendWaiting(accountId, service);
+    const send = () => sendWaiting(accountId, { chatService, chatSyncService });
     send();
     const stopAwaitingNetwork = onNetworkBack(send);
     const stopAwaitingPage = onComeback((what) => what === 'page' && send());
@@ -14,5 +14,5 @@ export function useWaitingMessages(accountId: string, service: MessageSending | 
       stopAwaitingNetwork();
       stopAwaitingPage();
     };
-  }, [accountId, service]);
+  }, [accountId, chatService, chatSyncService]);
 }

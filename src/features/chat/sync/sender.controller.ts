@@ -2,7 +2,6 @@ import { text } from '#core/data/exact.ts';
 import { characterCount, isUuidString } from '#core/data/guards.ts';
 import type { CommandState } from '#core/data/heldCommand.ts';
 import { createSnapshot } from '#core/data/snapshot.ts';
-import type { PresentationLease } from '#core/identity/screenRuntime.ts';
 import type { ScopeRef } from '#core/identity/scope.ts';
 import {
   type MessageSending,
@@ -33,8 +32,6 @@ interface SenderOptions {
   conversationId: string;
   /** Asked before a message is taken. */
   canSend(): boolean;
-  /** For photos that have to wait. */
-  presentationCache?: PresentationLease | null | undefined;
   /** One has arrived, or was refused. */
   onSettled?(): void;
 }
@@ -69,7 +66,6 @@ export function createChatMessageSender(options: SenderOptions) {
   };
   const outbox = outboxOf(accountId, chat);
   const key = outboxKey(accountId, chat);
-  if (options.presentationCache) outbox.keepPhotosIn(options.presentationCache);
   const state = createSnapshot(stateOf(outbox.getSnapshot()));
   const leave = [
     outbox.subscribe(() => state.publish(stateOf(outbox.getSnapshot()))),

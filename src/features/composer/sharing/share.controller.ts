@@ -1,11 +1,12 @@
 import { codeError } from '#core/data/errors.ts';
 import { characterCount } from '#core/data/guards.ts';
+import { keptForms } from '#core/data/keptForms.ts';
 import { hasStatus, isRefusedWrite } from '#core/data/refusals.ts';
 import { createSnapshot } from '#core/data/snapshot.ts';
 import { isTooLong } from '#core/data/textLength.ts';
 import { withWriteTimeout } from '#core/data/writeTimeout.ts';
 import { type PostScope, postScopeKey } from '#core/identity/actingScope.ts';
-import { maxMessageLength } from '#features/chat/sync/chatCalls.records.ts';
+import { type ChatSendCommand, maxMessageLength } from '#features/chat/sync/chatCalls.records.ts';
 import type { ChatService, ChatSyncService } from '#features/chat/sync/services.records.ts';
 import { idleShare, type SharePhase, takesSharedPosts, toShareRow } from './share.records.ts';
 import type { PostShareAttempt, PostShareRegistry } from './shareRegistry.controller.ts';
@@ -24,8 +25,9 @@ export function createPostShareController(options: ShareOptions) {
   const { scope, postId, chatService, chatSyncService, attempts } = options;
   const actor = { context_type: scope.contextType, context_id: scope.contextId };
   const key = postScopeKey(scope, postId);
+  const formKey = `share ${key}`;
   const view = createSnapshot(idleShare);
-  let { conversations, selectedId, content } = idleShare;
+  let { conversations, selectedId } = idleShare;
   let isAlive = true;
   let isBusy = false;
 
@@ -38,14 +40,25 @@ export function createPostShareController(options: ShareOptions) {
   const isFree = () => isAlive && !isBusy && view.getSnapshot().phase !== 'confirmed';
   const canChange = () => isFree() && !attempts.get(key);
 
+  /** Both outlive the dialog and the application: the text, and the last message made of it. */
+  const written = () => (keptForms.get(formKey)?.text?.typed ?? '') as string;
+  const lastSent = () => keptForms.get(formKey)?.sent?.typed as ChatSendCommand | undefined;
+
+  /** Whatever was made of an earlier text is forgotten. */
+  function setContent(typed: string): void {
+    if (attempts.get(key)) return;
+    if (typed) keptForms.set(formKey, { text: { typed, over: '' } });
+    else keptForms.close(formKey);
+  }
+
   function show(phase: SharePhase): void {
     const attempt = attempts.get(key);
-    if (attempt) ({ conversation_id: selectedId, content } = attempt.command);
+    if (attempt) selectedId = attempt.command.conversation_id;
     view.publish({
       phase: attempt && phase === 'ready' ? 'uncertain' : phase,
       conversations,
       selectedId,
-      content,
+      content: attempt?.command.content ?? written(),
       busy: isBusy || Boolean(attempt?.lease),
       pending: attempt !== null,
       canSend: !attempt && selectedId !== null && (phase === 'ready' || phase === 'error'),
@@ -85,15 +98,22 @@ export function createPostShareController(options: ShareOptions) {
       const { expectedAccountId } = guard;
       await withWriteTimeout(() => chatService.sendMessage(attempt.command, { expectedAccountId }));
       attempts.confirm(key, attempt);
+      keptForms.close(formKey);
       return 'confirmed';
     } catch (error) {
       if (isRefusedWrite(error)) attempt.dispatched = false;
-      return attempts.discardUnsent(key, attempt) ? 'selection_error' : 'uncertain';
+      if (!attempts.discardUnsent(key, attempt)) return 'uncertain';
+      setContent(written());
+      return 'selection_error';
     } finally {
       attempts.release(key, attempt, lease);
     }
   }
 
+  const stopReading = keptForms.subscribe(() => {
+    const isOther = written() !== view.getSnapshot().content;
+    if (isAlive && isOther && !attempts.get(key)) view.patch({ content: written() });
+  });
   const leave = attempts.subscribe(key, (outcome) => {
     if (!isFree()) return;
     if (attempts.get(key)) show('uncertain');
@@ -114,7 +134,7 @@ export function createPostShareController(options: ShareOptions) {
           conversations = inventory.conversations.map(toShareRow);
           // A pending share that was confirmed meanwhile must not stand ready to be sent again.
           const hasEnded = !attempts.get(key) && view.getSnapshot().pending;
-          if (hasEnded) ({ selectedId, content } = idleShare);
+          if (hasEnded) ({ selectedId } = idleShare);
           return 'ready';
         } catch (error) {
           return hasStatus(401, 403)(error) ? 'forbidden' : 'inventory_error';
@@ -131,21 +151,16 @@ export function createPostShareController(options: ShareOptions) {
         ),
       );
     },
-    setContent(text: string): void {
-      if (attempts.get(key)) return;
-      content = text;
-      view.patch({ content });
-    },
+    setContent,
     async send(): Promise<void> {
       if (!canChange() || !view.getSnapshot().canSend || !selectedId) return;
-      if (isTooLong(content, maxMessageLength, characterCount)) return;
-      const command = {
-        ...actor,
-        conversation_id: selectedId,
-        content: content.trim(),
-        shared_post_id: postId,
-        client_id: crypto.randomUUID(),
-      };
+      if (isTooLong(written(), maxMessageLength, characterCount)) return;
+      const [conversation_id, content, last] = [selectedId, written().trim(), lastSent()];
+      // The application may have ended before the answer to the same message: it must not be there twice.
+      const isSame = last?.conversation_id === conversation_id && last.content === content;
+      const client_id = isSame ? last.client_id : crypto.randomUUID();
+      const command = { ...actor, conversation_id, content, shared_post_id: postId, client_id };
+      keptForms.set(formKey, { ...keptForms.get(formKey), sent: { typed: command, over: null } });
       await run('sending', async () => {
         try {
           return await dispatch(attempts.reserve(key, command));
@@ -161,6 +176,7 @@ export function createPostShareController(options: ShareOptions) {
     dispose(): void {
       isAlive = false;
       leave();
+      stopReading();
       view.clear();
     },
   });

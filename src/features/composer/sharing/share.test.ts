@@ -1,5 +1,6 @@
-import { expect, it, vi } from 'vitest';
+import { beforeEach, expect, it, vi } from 'vitest';
 import { createBackendError } from '#core/data/errors.ts';
+import { forgetKeptForms } from '#core/data/keptForms.ts';
 import { createPostShareController, type ShareOptions } from './share.controller.ts';
 import { createPostShareRegistry } from './shareRegistry.controller.ts';
 
@@ -31,6 +32,8 @@ function dialogs(...statuses: number[]) {
   }
   return { attempts, sendMessage, open, readList: chatSyncService.getContextConversations };
 }
+
+beforeEach(forgetKeptForms);
 
 it.each([
   ['a first try that is refused is dropped', [403], 'selection_error'],
@@ -82,4 +85,18 @@ it('forgets the shares of an account that leaves, and no others', async () => {
   expect(share.getSnapshot().pending).toBe(true);
   attempts.clearAccount('giulia');
   expect(share.getSnapshot().pending).toBe(false);
+});
+
+it('keeps the message over a restart, and sends one that may have arrived under its id again', async () => {
+  const before = dialogs(503);
+  const share = await before.open();
+  share.setContent('Guarda');
+  await share.send();
+  const after = dialogs();
+  const next = await after.open();
+  expect(next.getSnapshot()).toMatchObject({ phase: 'ready', content: 'Guarda' });
+  await next.send();
+  expect(after.sendMessage.mock.calls[0]![0]).toEqual(before.sendMessage.mock.calls[0]![0]);
+  const last = await after.open();
+  expect(last.getSnapshot().content).toBe('');
 });

@@ -1,8 +1,10 @@
-import { type ReactNode, useState } from 'react';
+import { type ReactNode, useEffect, useState } from 'react';
+import { keptForms } from '#core/data/keptForms.ts';
 import { isTooLong } from '#core/data/textLength.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { Field } from '#ui/forms/Field.tsx';
 import { Select } from '#ui/forms/Select.tsx';
+import { useKeptForm } from '#ui/forms/useKeptForm.ts';
 import { Dialog } from '#ui/overlays/Dialog.tsx';
 import { Sheet } from '#ui/overlays/Sheet.tsx';
 import { tellOffline } from '#ui/overlays/tellOffline.ts';
@@ -24,6 +26,8 @@ import {
 
 interface AgreementDialogProps<Agreement> {
   agreement: Agreement;
+  /** Names what is declared of its payment. */
+  formKey: string;
   open: boolean;
   busy: boolean;
   /** No step can be taken now. */
@@ -53,13 +57,17 @@ const isReference = (written: string) =>
   written.trim().length >= 4 && !isTooLong(written, longestReference);
 
 function AgreementDetailDialog(props: AgreementDialogProps<WorkAgreement>) {
-  const { agreement, open, busy, blocked, notice, onClose, onAction, onCorrect } = props;
+  const { agreement, formKey, open, busy, blocked, notice, onClose, onAction, onCorrect } = props;
   const { actions, revision, role, status } = agreement;
   const methods = paymentMethodsFor(agreement.terms.legal_path);
-  // Held above the sheet, which goes while somebody looks the reference up in another application.
   const [choice, setChoice] = useState<{ action: AgreementAction; revision: number } | null>(null);
-  const [method, setMethod] = useState(methods[0]!);
-  const [reference, setReference] = useState('');
+  // Somebody looks the reference up in another application, and may find this one started anew.
+  const form = useKeptForm(formKey, { method: methods[0]!, reference: '' });
+  const { method, reference } = form.values;
+  const isPayable = actions.includes('report_payment');
+  useEffect(() => {
+    if (!isPayable) keptForms.close(formKey);
+  }, [isPayable, formKey]);
   const chosen = choice?.revision === revision ? choice.action : null;
   const isPayment = chosen === 'report_payment';
   const payment = { payment_method: method, payment_reference: reference.trim() };
@@ -69,12 +77,7 @@ function AgreementDetailDialog(props: AgreementDialogProps<WorkAgreement>) {
       <p role="status">{agreementConfirmTexts[chosen]}</p>
       {isPayment && (
         <>
-          <Select
-            label="Metodo usato"
-            value={method}
-            disabled={methods.length === 1}
-            onChange={(event) => setMethod(event.target.value)}
-          >
+          <Select label="Metodo usato" disabled={methods.length === 1} {...form.field('method')}>
             {methods.map((value) => (
               <option key={value} value={value}>
                 {paymentMethodLabels[value]}
@@ -85,8 +88,7 @@ function AgreementDetailDialog(props: AgreementDialogProps<WorkAgreement>) {
             label="Riferimento del pagamento"
             hint="Da 4 a 120 caratteri. Non inserire IBAN, numeri di carta o dati bancari."
             maxLength={longestReference}
-            value={reference}
-            onChange={(event) => setReference(event.target.value)}
+            {...form.field('reference')}
           />
         </>
       )}

@@ -3,6 +3,7 @@ import { offlineText } from '#core/data/refusals.ts';
 import { useLinked } from '#core/hooks/useLinked.ts';
 import { useOnline } from '#core/hooks/useOnline.ts';
 import { actingOf } from '#core/identity/actingScope.ts';
+import { contextScopeKey } from '#core/identity/scope.ts';
 import { PreviousResultsPanel } from '#storage/presentation/PreviousResultsPanel.tsx';
 import { useSecondaryPresentation } from '#storage/presentation/useSecondaryPresentation.ts';
 import { Chip } from '#ui/marks/Chip.tsx';
@@ -130,6 +131,7 @@ export default function AgreementsPage(runtime: AgreementsRuntime) {
         <AgreementDialog
           key={selected.id}
           agreement={selected}
+          formKey={`payment ${contextScopeKey(accountId, scope)} ${selected.id}`}
           open={interactive}
           busy={agreements.busy}
           blocked={blocked || agreements.detailLoading}
