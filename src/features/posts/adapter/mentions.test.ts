@@ -48,12 +48,12 @@ describe('mentions and the text that bears them', () => {
     );
   });
 
-  it('a comment may name people as older clients do, a post may not', () => {
-    const old = ['worker:luca:Luca Bianchi'];
-    expect(normalizeCommentMentions(old, '@luca')).toEqual([
+  it('a comment may name people as text, a post may not', () => {
+    const asText = ['worker:luca:Luca Bianchi'];
+    expect(normalizeCommentMentions(asText, '@luca')).toEqual([
       { context_type: 'worker', alias: 'luca' },
     ]);
-    expect(() => normalizePostMentions(old, '@luca')).toThrow('Dati non validi');
+    expect(() => normalizePostMentions(asText, '@luca')).toThrow('Dati non validi');
     expect(() => normalizeCommentMentions(['worker:luca'], '@luca')).toThrow('Dati non validi');
   });
 
