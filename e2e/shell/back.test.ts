@@ -179,13 +179,20 @@ test('who liked a post is still listed when somebody returns from the page of on
 }) => {
   const page = await world.visit({ as: 'sara', path: '/Home' });
   const likes = page.getByRole('dialog');
+  // So low that the list is longer than its sheet.
+  await page.setViewportSize({ width: 390, height: 420 });
+  const scrolled = () => likes.locator('[data-editor-body]').evaluate((list) => list.scrollTop);
   await page.getByRole('button', { name: 'Mostra persone a cui piace' }).first().click();
-  await likes.getByRole('link').first().click();
+  await likes.getByRole('link').last().scrollIntoViewIfNeeded();
+  const left = await scrolled();
+  expect(left).toBeGreaterThan(0);
+  await likes.getByRole('link').last().click();
   await expect(page).not.toHaveURL('/Home');
   await expect(likes).toBeHidden();
   await page.goBack();
-  await expect(likes.getByRole('link').first()).toBeVisible();
-  await likes.getByRole('link').first().click();
+  await expect(likes.getByRole('link').last()).toBeInViewport();
+  expect(await scrolled()).toBe(left);
+  await likes.getByRole('link').last().click();
   await expect(page).not.toHaveURL('/Home');
   // Who comes by another way looks for the page itself.
   await tabBar(page).getByRole('link', { name: 'Home' }).click();

@@ -4,6 +4,7 @@ import { cx } from '#ui/cx.ts';
 import { CloseIcon } from '#ui/icons.ts';
 import { IconButton } from '#ui/commands/IconButton.tsx';
 import { useLayer } from './layers.ts';
+import { LeftPlaceContext, useLeftPlace, useScrolledToLeftPlace } from './leftPlace.ts';
 import {
   keepOpenForToasts,
   leaveEscapeToLists,
@@ -40,9 +41,16 @@ export interface OverlayContent
 type OverlayPanelProps = OverlayProps & ComponentProps<typeof Dialog.Content>;
 
 /** What dialogs, sheets and full screens have in common: scrim, focus, Escape, the step back. */
-export function OverlayPanel({ open = true, onClose, className, ...props }: OverlayPanelProps) {
+export function OverlayPanel({
+  open = true,
+  onClose,
+  className,
+  children,
+  ...props
+}: OverlayPanelProps) {
   const giveFocusBack = useFocusReturn(open);
   const isShown = useLayer(open, onClose);
+  const place = useLeftPlace(open, isShown);
   return (
     <Dialog.Root open={isShown} onOpenChange={(next) => !next && onClose()}>
       <Dialog.Portal>
@@ -53,7 +61,9 @@ export function OverlayPanel({ open = true, onClose, className, ...props }: Over
           onCloseAutoFocus={giveFocusBack}
           {...props}
           className={cx('fixed z-overlay flex flex-col', className)}
-        />
+        >
+          <LeftPlaceContext value={place}>{children}</LeftPlaceContext>
+        </Dialog.Content>
       </Dialog.Portal>
     </Dialog.Root>
   );
@@ -101,8 +111,10 @@ interface OverlayBodyProps extends ComponentProps<'div'> {
 }
 
 export function OverlayBody({ flush, last, ...props }: OverlayBodyProps) {
+  const scroller = useScrolledToLeftPlace();
   return (
     <div
+      ref={scroller}
       data-editor-body
       {...props}
       className={cx(
