@@ -3,6 +3,7 @@ import { outcomeOf } from '#backend/operation.fixtures.ts';
 import { reads } from '#features/posts/adapter/reads.records.ts';
 import { fetchFeedPage } from '#features/posts/feed/feedQueries.adapter.ts';
 import { workerOwnerCalls } from '#features/worker-editor/adapter/workerWrites.records.ts';
+import { notificationCalls } from '#features/notifications/inbox/inbox.records.ts';
 import { startFirstReads } from './firstReads.ts';
 
 vi.mock('#core/release/buildEnvironment.ts', () => ({
@@ -21,13 +22,12 @@ async function askedByHome(): Promise<string> {
   return JSON.stringify({ payload: (outcome as Record<string, object>).get_post_feed });
 }
 
-/** The body of the request that one's own profile makes. */
-function askedByOwnProfile(): string {
-  const outcome = outcomeOf(workerOwnerCalls.getEditorData.request, active_context);
-  return JSON.stringify({
-    payload: (outcome as Record<string, object>).get_worker_profile_editor_data,
-  });
-}
+const noticesCommand = { ...active_context, limit: 100, include_archived: false };
+/** Which request other pages make. */
+const askedByOthers = {
+  ownProfile: outcomeOf(workerOwnerCalls.getEditorData.request, active_context),
+  notices: outcomeOf(notificationCalls.getNotifications.request, noticesCommand),
+};
 
 it('asks for what a page shows first as the page will, or the reply would be of no use', async () => {
   const fetch = vi.fn(async (_url: string, _init: RequestInit) =>
@@ -41,8 +41,12 @@ it('asks for what a page shows first as the page will, or the reply would be of 
   expect(fetch.mock.lastCall![0]).toMatch('/rpc/get_post_feed');
   expect(fetch.mock.lastCall![1].body).toBe(await askedByHome());
 
-  void startFirstReads(session, 'ownProfile');
-  await vi.waitFor(() => expect(fetch).toHaveBeenCalledTimes(8));
-  expect(fetch.mock.lastCall![0]).toMatch('/rpc/get_worker_profile_editor_data');
-  expect(fetch.mock.lastCall![1].body).toBe(askedByOwnProfile());
+  for (const [page, request] of Object.entries(askedByOthers)) {
+    fetch.mockClear();
+    void startFirstReads(session, page as keyof typeof askedByOthers);
+    await vi.waitFor(() => expect(fetch).toHaveBeenCalledTimes(3));
+    const [[procedure, payload]] = Object.entries(request) as [[string, object]];
+    expect(fetch.mock.lastCall![0]).toMatch(`/rpc/${procedure}`);
+    expect(fetch.mock.lastCall![1].body).toBe(JSON.stringify({ payload }));
+  }
 });

@@ -31,7 +31,13 @@ const firstReadOf = {
     context_type === 'worker'
       ? { procedure: 'get_worker_profile_editor_data', payload: { context_type, context_id } }
       : null,
+  notices: ({ context_type, context_id }: Viewer) => ({
+    procedure: 'manage_notification_inbox',
+    payload: { context_type, context_id, action: 'list', limit: 100, include_archived: false },
+  }),
 };
+
+export type FirstPage = keyof typeof firstReadOf;
 
 /**
  * Sends the requests with which every signed-in start begins, while the application's code is still
@@ -41,7 +47,7 @@ const firstReadOf = {
  */
 export async function startFirstReads(
   session: StoredSession,
-  page: keyof typeof firstReadOf | null,
+  page: FirstPage | null,
 ): Promise<void> {
   const ask = async (procedure: string, payload?: object) => {
     const reply = await askAs(session, `/rest/v1/rpc/${procedure}`, { payload });

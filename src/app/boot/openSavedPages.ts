@@ -5,13 +5,18 @@ import type { PresentationStore } from '#storage/cache/cache.records.ts';
 import { loadPresentationCache } from '#storage/cache/presentationCache.ts';
 import { primaryRouteRequest } from '#storage/presentation/cachedRoute.ts';
 import { openStartPage, readStartPage } from '#storage/presentation/startPage.ts';
-import { startFirstReads } from './firstReads.ts';
+import { type FirstPage, startFirstReads } from './firstReads.ts';
 import { readStoredSession } from './storedSession.ts';
 
 const { SUPABASE_PROJECT_REF: projectId = '' } = buildEnvironment;
 
 /** The phone's app can read its session only after a while: `useLaterStartPage` opens the copy then. */
 export const findSession = () => (isNativePlatform() ? null : readStoredSession(projectId));
+
+function otherFirstPage({ pathname, search }: Location): FirstPage | null {
+  if (pathname === '/Notifiche') return 'notices';
+  return pathname === '/ProfiloLavoratore' && isOwnerProfileQuery(search) ? 'ownProfile' : null;
+}
 
 /**
  * Begins what the application will wait for, while its code is still loading: the first requests, the
@@ -22,11 +27,7 @@ export function openSavedPages(session = findSession()): Promise<PresentationSto
   if (!session) return null;
   const request = primaryRouteRequest(location.pathname);
   const isHome = request?.domain === 'home';
-  const isOwnProfile = request?.key === 'worker' && isOwnerProfileQuery(location.search);
-  const answered = startFirstReads(
-    session,
-    isHome ? 'home' : isOwnProfile ? 'ownProfile' : null,
-  ).then(
+  const answered = startFirstReads(session, isHome ? 'home' : otherFirstPage(location)).then(
     () => true,
     () => false,
   );
