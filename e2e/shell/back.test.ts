@@ -120,6 +120,8 @@ test('Android: "back" leaves a story’s editor step by step, and loses nothing 
   await expect(stage(page).getByText('Dal telefono')).toBeVisible();
   await shell.pressBack();
   await expect(stage(page)).toBeHidden();
+  // Until the film has been sent, an older draft is the latest.
+  await world.settle();
   await resumeLatestDraft(page);
   await expect(stage(page).getByText('Dal telefono')).toBeVisible();
 });
