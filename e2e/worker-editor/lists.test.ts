@@ -213,16 +213,18 @@ async function editSkill(page: Page, name: string) {
   return item.getByLabel('Competenza', { exact: true });
 }
 
-test('a corrected skill keeps its proofs and what colleagues have confirmed', async ({ world }) => {
+test('a skill written in one word keeps its proofs and what colleagues have confirmed', async ({
+  world,
+}) => {
   const page = await world.visit({ as: 'giulia', path: ownProfile });
-  await (await editSkill(page, 'Fresatura CNC')).fill('Fresattura CNC');
+  await (await editSkill(page, 'Fresatura CNC')).fill('FresaturaCNC');
   await sheetButton(page, 'Salva').click();
   await expect(page.getByText('Sezione aggiornata')).toBeVisible();
   const visitor = await world.visit({ as: 'marco', path: '/@giulia.ferrero' });
   const confirmed = visitor.getByRole('region', {
     name: 'Conferme professionali delle competenze',
   });
-  await expect(confirmed).toContainText('Fresattura CNC');
+  await expect(confirmed).toContainText('FresaturaCNC');
 });
 
 test('another skill in the place of one with proofs asks before they go', {
@@ -230,7 +232,8 @@ test('another skill in the place of one with proofs asks before they go', {
 }, async ({ world }) => {
   const page = await world.visit({ as: 'giulia', path: ownProfile });
   const field = await editSkill(page, 'Fresatura CNC');
-  await field.fill('Tornitura');
+  // One letter can make another skill: Enologia is not Ecologia.
+  await field.fill('Fresatura CND');
   await sheetButton(page, 'Salva').click();
   const question = page.getByRole('alertdialog', { name: /le prove di «Fresatura CNC»/ });
   await expect(question).toContainText('1 conferma di colleghi');

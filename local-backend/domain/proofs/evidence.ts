@@ -89,7 +89,7 @@ function testSources(db: Database, workerId: string): Source[] {
   }));
 }
 
-export function linksOf(db: Database, workerId: string): Link[] {
+function storedLinks(db: Database, workerId: string): Link[] {
   const skills = declaredSkills(db, workerId);
   return db
     .all<StoredLink>('SELECT * FROM proof_evidence WHERE worker_id = ? ORDER BY rowid', workerId)
@@ -98,6 +98,23 @@ export function linksOf(db: Database, workerId: string): Link[] {
       const skill_name = skills.get(skill_key) ?? link.skill_name;
       return { ...link, skill_key, skill_name, use_for_matching: link.use_for_matching === 1 };
     });
+}
+
+const endsOf = (link: Link) => JSON.stringify([link.skill_key, linkedSourceKey(link)]);
+
+/** One for each skill and source: "Front-end" and "Frontend" had one each until one of them was removed. */
+export const linksOf = (db: Database, workerId: string): Link[] =>
+  [...Map.groupBy(storedLinks(db, workerId), endsOf).values()].map(
+    (doubles) => doubles.find(isActiveLink) ?? doubles[0]!,
+  );
+
+/** Otherwise an older consent would come to light once this link is withdrawn. */
+export function forgetDoublesOf(db: Database, workerId: string, link: Link): void {
+  for (const one of storedLinks(db, workerId)) {
+    if (one.id !== link.id && endsOf(one) === endsOf(link)) {
+      db.run('DELETE FROM proof_evidence WHERE id = ?', one.id);
+    }
+  }
 }
 
 export function catalogOf(db: Database, workerId: string, source_scope: SourceScope) {
@@ -122,9 +139,8 @@ export function boundedBy(source: Source, link: EvidenceConsent): EvidenceConsen
 
 /** For good: giving a test's consent again must not reopen its links unasked. */
 export function narrowLinksOfTest(db: Database, workerId: string, testId: string): void {
-  const { sources, links } = catalogOf(db, workerId, 'practical_tests');
-  const source = sources.find(({ id }) => id === testId)!;
-  for (const link of links) {
+  const source = testSources(db, workerId).find(({ id }) => id === testId)!;
+  for (const link of storedLinks(db, workerId)) {
     if (link.source_id === testId) {
       db.update('proof_evidence', link.id, { ...boundedBy(source, link) });
     }

@@ -1,5 +1,4 @@
-import { skillKey } from '#features/worker-profile/sections/evidence.records.ts';
-import { isCorrectedName } from '#features/worker-profile/sections/skillNames.records.ts';
+import { isSameSkill, skillKey } from '#features/worker-profile/sections/evidence.records.ts';
 import notifications from '../../channels/notifications.ts';
 import type { Database } from '../../core/database.ts';
 import { refuse } from '../../core/refusal.ts';
@@ -33,11 +32,11 @@ export function declaredSkills(db: Database, workerId: string): Map<string, stri
 }
 
 /**
- * The skill that a stored proof is about, also after its name was corrected. A proof keeps the name under
- * which it was given: moved along, it could end step by step at a skill that nobody has confirmed.
+ * The skill that a stored proof is about, also where "Front-end" is written "Frontend" by now. A proof keeps
+ * the name under which it was given.
  */
 export const currentSkillKey = (skills: ReadonlyMap<string, string>, key: string): string =>
-  skills.has(key) ? key : ([...skills.keys()].find((one) => isCorrectedName(key, one)) ?? key);
+  skills.has(key) ? key : ([...skills.keys()].find((one) => isSameSkill(key, one)) ?? key);
 
 /** Makes the open screens of both sides read again, and the worker's page if visitors can tell. */
 export function announceProof(tools: Tools, workerId: string, otherId: string, isShown: boolean) {

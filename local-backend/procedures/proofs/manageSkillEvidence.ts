@@ -20,6 +20,7 @@ import {
   announceEvidence,
   boundedBy,
   catalogOf,
+  forgetDoublesOf,
   type Link,
   linksOf,
 } from '../../domain/proofs/evidence.ts';
@@ -92,6 +93,7 @@ function changeLink({ db }: Tools, catalog: Catalog, sent: Checked<typeof edit>)
       ? columnsOf(catalog, found, sent)
       : { ...newLinkValues, verification_status: 'revoked' };
   db.update('proof_evidence', found.id, columns);
+  forgetDoublesOf(db, sent.context_id, found);
   return found.id;
 }
 

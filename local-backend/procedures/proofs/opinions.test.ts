@@ -146,7 +146,7 @@ it('lets nobody ask a stranger, read another’s list, or vouch for themselves',
   await (await party('marco', 'ferrerolegno')).references.choose(submit);
 });
 
-it('shows an endorsement only with its skill, also under a corrected name, and lets it be withdrawn without a connection', async () => {
+it('shows an endorsement only with its skill, also written in one word, and lets it be withdrawn without a connection', async () => {
   const { sara, marco, giulia, disconnect } = await open();
   const sent = marco.bind(endorsementDescriptor, marco.services.endorsements, sara.acting);
   const authored = marco.bind(authoredEndorsementDescriptor, marco.services.endorsements);
@@ -165,11 +165,11 @@ it('shows an endorsement only with its skill, also under a corrected name, and l
 
   const rename = (name: string) =>
     sara.act('update_worker_profile_core', { patch: { technical_skills: [{ name }] } });
-  await rename('Pasta frescha');
-  expect((await shown.read()).endorsements).toMatchObject([{ skill_name: 'Pasta frescha' }]);
-  const again = { ...create, skill_key: 'pasta frescha' };
+  await rename('PastaFresca');
+  expect((await shown.read()).endorsements).toMatchObject([{ skill_name: 'PastaFresca' }]);
+  const again = { ...create, skill_key: 'pastafresca' };
   await expect(sent.build(again)).rejects.toThrow('INVALID_ENDORSEMENT_RECEIPT');
-  await rename('Pasta secca');
+  await rename('Pasta fresche');
   expect((await shown.read()).endorsements).toEqual([]);
   disconnect();
   await expect(sent.read()).rejects.toEqual(refused(403));

@@ -188,6 +188,28 @@ it('shows a profile’s source by the narrower audience, and keeps other Radar c
   });
 });
 
+it('counts a source once for two skills that became one, until it is withdrawn', async () => {
+  const { sara, company, seenBy } = await open();
+  const declare = (...names: string[]) =>
+    sara.act('update_worker_profile_core', {
+      patch: { technical_skills: names.map((name) => ({ name })) },
+    });
+  await declare('Front-end', 'Frontend');
+  const { sources } = (await sara.sources.read()).catalog;
+  const { id: source_id, type: evidence_type } = sources.find(({ type }) => type === 'portfolio')!;
+  const wide = { ...newLinkValues, visibility: 'public' } as const;
+  for (const skill_key of ['front end', 'frontend']) {
+    await sara.sources.choose({ action: 'link', skill_key, evidence_type, source_id, ...wide });
+  }
+  expect(await seenBy(company)).toHaveLength(2);
+  await declare('Frontend');
+  expect(await seenBy(company)).toMatchObject([{ skill_name: 'Frontend', evidence: [{}] }]);
+  const [link, ...others] = (await sara.sources.read()).catalog.links;
+  expect(others).toEqual([]);
+  await sara.sources.choose({ action: 'unlink', link_id: link!.id });
+  expect(await seenBy(company)).toEqual([]);
+});
+
 it('asks no work for a company that rests, and keeps what was handed in', async () => {
   const { command, company, hers, theirs, handIn } = await open();
   const id = await handIn();

@@ -108,7 +108,7 @@ export const evidenceCatalog = also(
     skills: distinct(wholeList(having({ key: text(1), name: text(1) })), ({ key }) => key),
     sources: distinct(wholeList(evidenceSource), sourceKey),
     links: distinct(wholeList(storedLink, 1000), ({ id }) => id),
-    /** The links and confirmations of a skill stay when its name is merely corrected. */
+    /** The links and confirmations of a skill stay when only blanks, hyphens or capitals of its name change. */
     follows_corrections: optional(flag),
   }),
   ({ source_scope, sources, links }) =>

@@ -1,7 +1,6 @@
 import { counted } from '#core/display/format.ts';
-import { skillKey } from '#features/worker-profile/sections/evidence.records.ts';
+import { isSameSkill, skillKey } from '#features/worker-profile/sections/evidence.records.ts';
 import type { EditableSection } from '#features/worker-profile/sections/sections.records.ts';
-import { isCorrectedName } from '#features/worker-profile/sections/skillNames.records.ts';
 import type { EndorsementService } from '../endorsements/endorsementCommands.records.ts';
 import type { EvidenceLink, EvidenceType } from '../evidence/catalog.records.ts';
 import type { WorkerEvidenceService } from '../evidence/evidenceCommands.records.ts';
@@ -16,7 +15,7 @@ export interface OwnProofs {
   /** The skills that others have confirmed, once for each confirmation. */
   confirmed: readonly string[];
   links: readonly Pick<EvidenceLink, 'skill_key' | 'skill_name' | 'evidence_type' | 'source_id'>[];
-  /** The proofs of a skill stay when its name is merely corrected. */
+  /** The proofs of a skill stay when only blanks, hyphens or capitals of its name change. */
   followCorrections: boolean;
 }
 
@@ -88,9 +87,9 @@ export function questionBeforeLoss(
           : `Sono collegati come prove di ${skills}: non si vedranno più.`,
     };
   }
-  const isCorrected = ({ name }: ListItem) =>
-    proofs.followCorrections && after.some((one) => isCorrectedName(name ?? '', one.name ?? ''));
-  const lost = leaving.filter((skill) => !isCorrected(skill));
+  const isStill = ({ name }: ListItem) =>
+    proofs.followCorrections && after.some((one) => isSameSkill(name, one.name));
+  const lost = leaving.filter((skill) => !isStill(skill));
   const isLost = (key: string) => lost.some(({ name }) => skillKey(name) === key);
   const confirmed = proofs.confirmed.filter(isLost);
   const links = proofs.links.filter(({ skill_key }) => isLost(skill_key));

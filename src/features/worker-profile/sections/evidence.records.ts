@@ -52,6 +52,13 @@ export const skillKey = (name: string | null | undefined): string =>
     .replace(/[^a-z0-9+#.]+/g, ' ')
     .trim();
 
+/**
+ * Whether two names of a skill differ only in blanks, hyphens and capitals. What others have confirmed of a
+ * skill follows it then, and no further: with one letter changed it may be another skill.
+ */
+export const isSameSkill = (name: string | null | undefined, other: string | null | undefined) =>
+  skillKey(name).replaceAll(' ', '') === skillKey(other).replaceAll(' ', '');
+
 export const isVerified = (item: EvidenceItem) => item.verification_status === 'verified';
 
 function summaryOf(skill: EvidencedSkill): SkillSummary {
