@@ -43,19 +43,40 @@ function applicationsFor(tools: Tools, job: JobRow) {
     .map((row) => ({ row, status: applicationState(tools, row).status }));
 }
 
+/** Null where nothing has changed that people count on. */
+function describeChanges(tools: Tools, before: JobRow, after: JobRow): string | null {
+  const changes = changedTerms(termDetails(before), termDetails(after));
+  if (changes.length === 0) return null;
+  const what = changes.map((one) => `${one.label}: prima ${one.before}, adesso ${one.after}.`);
+  return `${nameOf(tools, authorOf(after))} ha cambiato «${after.title}». ${what.join(' ')}`;
+}
+
+const tellOfChange = (tools: Tools, row: ApplicationRow, message: string) =>
+  tellOfApplication(tools, {
+    to: applicantOf(row),
+    by: jobAuthorOf(row),
+    row,
+    title: 'Condizioni cambiate',
+    message,
+  });
+
 /** Whoever was accepted would come on the old day. Terms confirmed in an agreement stay as they are. */
 export function tellOfNewTerms(tools: Tools, before: JobRow, after: JobRow): void {
-  const changes = changedTerms(termDetails(before), termDetails(after));
-  if (changes.length === 0) return;
-  const by = authorOf(after);
-  const what = changes.map((one) => `${one.label}: prima ${one.before}, adesso ${one.after}.`);
+  const message = describeChanges(tools, before, after);
+  if (!message) return;
   for (const { row, status } of applicationsFor(tools, after)) {
     if (status !== 'in_attesa' && status !== 'accettata') continue;
-    if (agreedTerms(tools, row)) continue;
-    tellOfApplication(tools, {
-      ...{ to: applicantOf(row), by, row, title: 'Condizioni cambiate' },
-      message: `${nameOf(tools, by)} ha cambiato «${after.title}». ${what.join(' ')}`,
-    });
+    if (!agreedTerms(tools, row)) tellOfChange(tools, row, message);
+  }
+}
+
+/** Whoever never had an answer about days that are over may want to come on the new ones. */
+export function tellOfNewDays(tools: Tools, left: JobRow, after: JobRow): void {
+  const message = describeChanges(tools, left, after);
+  for (const { row, status } of applicationsFor(tools, left)) {
+    if (status !== 'scaduta') continue;
+    const invitation = 'Se vuoi esserci, candidati di nuovo: trovi l’annuncio in Esplora.';
+    tellOfChange(tools, row, `${message} ${invitation}`);
   }
 }
 

@@ -6,6 +6,7 @@ import { refuse } from '../../core/refusal.ts';
 import { newId } from '../../core/tools.ts';
 import { announceJobInAgendas } from '../../domain/agenda/hints.ts';
 import { tellOfNewTerms } from '../../domain/applications/notices.ts';
+import { isUsedAgain, publishAgain } from '../../domain/applications/usedAgain.ts';
 import { announceOnCompanyPage } from '../../domain/companies/announce.ts';
 import { actingMembers } from '../../domain/contexts.ts';
 import {
@@ -52,7 +53,10 @@ export default defineProcedure({
       );
       // Applications and shared links name the scope beside the id.
       if (job.opportunity_scope !== payload.opportunity_scope) refuse(400, 'job_scope_fixed');
-      const changed = changeJob(call, job, lawfulJobColumns(call, context, payload));
+      const columns = lawfulJobColumns(call, context, payload);
+      const changed = isUsedAgain(call, job, payload)
+        ? publishAgain(call, job, columns)
+        : changeJob(call, job, columns);
       tellOfNewTerms(call, job, changed);
       // It is as good as confirmed, so nobody is asked about it any more. Colleagues may have one of
       // its applications open.

@@ -1,0 +1,84 @@
+import { expect, it } from 'vitest';
+import { newId } from '../../core/tools.ts';
+import { first, openWork } from './work.fixtures.ts';
+
+it('leaves the work that has come to those who did it, and takes everybody for the new day', async () => {
+  const work = await openWork();
+  const { clock, db, id, company, edit, apply, decide, application, agendaOf, inboxOf } = work;
+  const done = await apply('sara');
+  await decide(done, 'accettata');
+  await decide(await apply('luca'), 'rifiutata');
+  const unanswered = await apply('nadia');
+  const { date: _date, date_end: _end, ...hours } = first;
+  const terms = { date: first.date, ...hours, location: 'Torino, Lingotto', unit_amount: 20 };
+  const { agreement } = await (await company()).act('manage_work_agreements', {
+    ...{ action: 'create', application_id: done, terms: { ...terms, total_hours: 4 } },
+    ...{ expected_revision: 2, mutation_id: newId() },
+  });
+
+  clock.fix('2027-01-14T09:00:00Z');
+  const { job } = await edit({ date: '2027-01-27' });
+  expect(job).toMatchObject({ id, status: 'aperta', date: '2027-01-27' });
+  const listed = { action: 'list', search: 'aiuto montatore lingotto' };
+  const { jobs } = await (await company()).act('manage_job_request', listed);
+  expect(jobs.slice(0, 2)).toMatchObject([
+    { id, status: 'aperta', date: '2027-01-27' },
+    { status: 'completata', date: first.date },
+  ]);
+  expect(await agendaOf('sara')).toEqual(['01-13T07:00–11:00']);
+  expect((await agendaOf('company')).slice(-2)).toEqual(['01-13T07:00–11:00', '01-27T07:00–11:00']);
+  const titlesFor = async (login: string) => (await inboxOf(login)).map(({ title }) => title);
+  expect(await titlesFor('sara')).toEqual(['Accordo da confermare']);
+  expect(await titlesFor('luca')).toEqual(['Candidatura non accolta']);
+  expect(await inboxOf('nadia')).toEqual([
+    { title: 'Condizioni cambiate', message: expect.stringMatching(/27 gennaio.+ di nuovo/) },
+  ]);
+  const ended = { status: 'scaduta', history_reason: 'job_expired', job: { date: first.date } };
+  expect(await application('nadia', unanswered)).toMatchObject(ended);
+  const { job_id } = db.get<{ job_id: string }>(
+    'SELECT job_id FROM work_agreement WHERE id = ?',
+    agreement.id,
+  )!;
+  expect(job_id).toBe(jobs[1].id);
+  for (const login of ['sara', 'luca', 'nadia']) expect(await apply(login)).not.toBe(409);
+});
+
+const later = { date: '2027-01-27', date_end: undefined };
+const longer = { date_end: '2027-01-16' };
+const evening = { time_start: '18:00', time_end: '22:00' };
+const days = { date: '2027-01-13', date_end: '2027-01-15' };
+
+// On which of these days Sara, who was accepted, comes then, and whether she is told; what becomes of Nadia's wait.
+it.each([
+  ['a Flash day ahead', 'flash', first, 10, later, ['27'], true, 'in_attesa'],
+  ['days under way', 'flash', days, 14, longer, ['13', '14', '15', '16'], true, 'in_attesa'],
+  ['another shift of that day', 'flash', first, 13, evening, ['13'], false, 'scaduta'],
+  ['days after those under way', 'flash', days, 14, later, ['13', '14', '15'], false, 'scaduta'],
+  ['a first day ahead', 'career', first, 10, later, ['27'], true, 'in_attesa'],
+  ['a first day that has come', 'career', first, 14, later, ['13'], false, 'in_attesa'],
+] as const)(
+  'moves whoever was accepted only with work that can still move: %s',
+  async (_name, scope, published, today, change, shown, isMoved, status) => {
+    const work = await openWork(scope, published);
+    const { clock, edit, apply, decide, application, agendaOf, inboxOf } = work;
+    await decide(await apply('sara'), 'accettata');
+    const waiting = await apply('nadia');
+    clock.fix(`2027-01-${today}T12:00:00Z`);
+    expect((await edit(change)).job.revision).toBe(2);
+    expect((await agendaOf('sara')).map((event) => event.slice(3, 5))).toEqual(shown);
+    const isTold = async (login: string) =>
+      (await inboxOf(login)).some(({ title }) => title === 'Condizioni cambiate');
+    expect([await isTold('sara'), await isTold('nadia')]).toEqual([isMoved, true]);
+    expect((await application('nadia', waiting)).status).toBe(status);
+  },
+);
+
+it('goes on with a lasting search that has found nobody by its first day', async () => {
+  const { clock, db, edit, apply, decide } = await openWork('career');
+  await decide(await apply('luca'), 'rifiutata');
+  const count = () => db.all('SELECT 1 FROM job_request').length;
+  const before = count();
+  clock.fix('2027-01-14T12:00:00Z');
+  await edit(later);
+  expect([count(), await apply('luca')]).toEqual([before, 409]);
+});
