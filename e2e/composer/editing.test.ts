@@ -7,18 +7,24 @@ import {
   openPhoneShell,
   press,
   recordCalls,
+  restart,
   setHidden,
   tabBar,
   test,
+  untilKept,
 } from '../harness/index.ts';
 import { addPhotos, feedPost, openPicker, photo, postText, publishedPost } from './steps.ts';
 
 const editor = (page: Page) => page.getByRole('dialog', { name: 'Modifica post' });
 
-async function openEditor(page: Page, post = page.getByRole('article')): Promise<void> {
+async function openMenu(page: Page, post = page.getByRole('article')): Promise<void> {
   const more = post.getByRole('button', { name: /Altre azioni del post|Richiudi azioni/ });
   if ((await more.getAttribute('aria-expanded')) === 'false') await more.click();
   await post.getByRole('button', { name: 'Azioni post' }).click();
+}
+
+async function openEditor(page: Page, post?: Locator): Promise<void> {
+  await openMenu(page, post);
   await page.getByRole('menuitem', { name: 'Modifica' }).click();
   await expect(editor(page)).toBeVisible();
 }
@@ -136,6 +142,30 @@ test('Escape and going back close away neither changed text nor a draft behind i
   await expect(editor(page)).toBeHidden();
   await press(page, 'Salva bozza');
   await expect(page).toHaveURL('/Aiuto');
+});
+
+test('changed text stays through a restart, a look at the audience and a failed return', async ({
+  world,
+}) => {
+  const { path } = await publishedPost(world, 'giulia', 'Cerco un falegname');
+  const shell = openPhoneShell('android');
+  const first = await world.visit({ as: 'giulia', path, shell });
+  await openEditor(first);
+  await untilKept(first, shell, () => postText(first).fill('Cerco due falegnami'));
+
+  const page = await restart(first, path);
+  await press(page, 'Pubblico del Post: Tutti');
+  await press(page, 'Chiudi');
+  const repair = await failCall(page, 'get_post_detail');
+  await openMenu(page);
+  await page.getByRole('menuitem', { name: 'Modifica' }).click();
+  await expect(page.getByText('Impossibile verificare il permesso')).toBeVisible();
+  await press(page, 'Chiudi');
+  await repair();
+  await openEditor(page);
+  await expect(postText(page)).toHaveValue('Cerco due falegnami');
+  await press(page, 'Salva');
+  await expect(page.getByRole('article')).toContainText('Cerco due falegnami');
 });
 
 test('going back while a change is being saved waits for it, and then goes', async ({ world }) => {

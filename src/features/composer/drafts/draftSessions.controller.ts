@@ -156,8 +156,9 @@ export function createPostDraftSessions(tools: DraftDependencies & Kind) {
     if (!held) {
       const fresh = newDraft(++draftCount, selection, tools.createRequestId());
       if (original) Object.assign(fresh, editedContent(original, request.original!));
-      held = holdDraft(fresh, actingOf(owner), tools);
-      if (!request.audienceOnly) held.edits?.restore();
+      const { audienceOnly } = request;
+      held = holdDraft(fresh, actingOf(owner), tools, { audienceOnly });
+      held.edits?.restore();
     }
     const bound = held;
     const { draft } = bound;
@@ -187,6 +188,7 @@ export function createPostDraftSessions(tools: DraftDependencies & Kind) {
         return true;
       },
       dropDraft() {
+        bound.edits?.letGo();
         dropDraft();
         enter(status.phase);
       },
@@ -201,6 +203,8 @@ export function createPostDraftSessions(tools: DraftDependencies & Kind) {
     subscribe: listeners.subscribe,
     getStatus: () => status,
     getSelection: () => held?.draft.selection ?? null,
+    /** The words of an edit outlive its draft, which also ends with a session or a role. */
+    forgetWords: () => held?.edits?.letGo(),
     clear(): void {
       forgetOwner();
       observed = null;

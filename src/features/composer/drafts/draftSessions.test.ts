@@ -284,6 +284,42 @@ describe('an edit', () => {
     expect(reopened({ content: 'Dopo' })).toMatchObject({ content: 'Dopo', conflict: false });
   });
 
+  it.each<[string, (world: ReturnType<typeof startEditor>) => unknown, string]>([
+    [
+      'the session ends',
+      ({ editor, ready }) => editor.observe({ ...ready, phase: 'retired' }),
+      'Dopo',
+    ],
+    [
+      'the role changes',
+      ({ editor, ready }) =>
+        editor.observe({ ...ready, scope: { ...scope, authority_version: 'b'.repeat(64) } }),
+      'Dopo',
+    ],
+    ['its check is given up', ({ editor }) => editor.closeEdit(editor.getSnapshot()!), 'Dopo'],
+    [
+      'the audience is changed after a restart',
+      () =>
+        startEditor()
+          .bind({}, true)!
+          .setMetadata((now) => ({ ...now, privacy: 'private' })),
+      'Dopo',
+    ],
+    ['it is thrown away', ({ editor }) => editor.discardEdit(editor.getSnapshot()!), 'Prima'],
+    ['it is saved', ({ bind }) => publish(bind()!, { content: 'Dopo' }), 'Prima'],
+  ])(
+    'that is written when %s is found again unless it has served',
+    async (_name, happens, expected) => {
+      const first = startEditor();
+      const receipt = { success: true, post: { ...post, revision: 4 }, already_applied: false };
+      first.workflow.update.mockResolvedValue(receipt);
+      first.editor.openEdit(post.id);
+      first.bind()!.setContent('Dopo');
+      await happens(first);
+      expect(startEditor().bind()!.getSnapshot()).toMatchObject({ content: expected });
+    },
+  );
+
   it('takes the next revision for its own unconfirmed work, and a later one for a conflict', async () => {
     const { bind, workflow } = startEditor();
     workflow.update.mockRejectedValue(createBackendError());

@@ -29,6 +29,7 @@ export function createEditCopy(draft: PostDraftState, owner: Acting) {
       const conflict = words.over !== draft.original.content && content !== draft.original.content;
       Object.assign(draft, { content, metadata, conflict });
     },
+    /** It was saved or thrown away. */
     letGo: () => keptForms.close(key),
   });
 }

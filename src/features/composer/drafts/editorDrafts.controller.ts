@@ -114,6 +114,13 @@ export function createPostEditorDrafts(tools: DraftDependencies) {
       return preserveDraft && hasDraft ? show({ ...seen, hidden: true }) : startAfresh(null);
     },
 
+    /** The person has no use for it any more. */
+    discardEdit(seen: PostEditTarget): void {
+      if (seen !== target) return;
+      edit.forgetWords();
+      startAfresh(null);
+    },
+
     clear(): void {
       observed = null;
       lastReady = null;

@@ -20,8 +20,16 @@ export interface DraftDependencies {
   vault?: PostDraftVault | null;
 }
 
-/** A draft with its subscribers, its previews and its place in the vault. It outlives bindings. */
-export function holdDraft(draft: PostDraftState, owner: Acting, tools: DraftDependencies) {
+/**
+ * A draft with its subscribers, its previews and its place in the vault. It outlives bindings. One that
+ * changes the audience alone has nothing to do with the words that somebody wrote for the same post.
+ */
+export function holdDraft(
+  draft: PostDraftState,
+  owner: Acting,
+  tools: DraftDependencies,
+  { audienceOnly = false } = {},
+) {
   const listeners = createListeners<void>('post draft');
   let snapshot = snapshotOf(draft);
   const { surface } = draft.selection;
@@ -55,7 +63,6 @@ export function holdDraft(draft: PostDraftState, owner: Acting, tools: DraftDepe
   /** Empties it for the next post, which gets a request id of its own. */
   function reset(): void {
     copy?.letGo();
-    edits?.letGo();
     revokePreviews(draft.images);
     Object.assign(draft, blankDraft(tools.createRequestId()));
     applyAudienceDefault(draft);
@@ -74,7 +81,7 @@ export function holdDraft(draft: PostDraftState, owner: Acting, tools: DraftDepe
   /** Null for edit drafts, which are never stored. */
   const storage = tools.vault && key ? { vault: tools.vault, key } : null;
   const copy = storage && createDraftCopy({ draft, storage, renew });
-  const edits = surface === 'edit' ? createEditCopy(draft, owner) : null;
+  const edits = surface === 'edit' && !audienceOnly ? createEditCopy(draft, owner) : null;
 
   return Object.freeze({
     draft,

@@ -101,7 +101,7 @@ function Verifier({ services, drafts, target, user, scope, lifetime }: VerifierP
       {...{ draft, scope, post }}
       currentUser={user}
       workflow={services.mediaWorkflow}
-      onClose={() => drafts.closeEdit(target)}
+      onClose={() => drafts.discardEdit(target)}
     />
   );
 }
