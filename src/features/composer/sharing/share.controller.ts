@@ -163,7 +163,7 @@ export function createPostShareController(options: ShareOptions) {
       keptForms.set(formKey, { ...keptForms.get(formKey), sent: { typed: command, over: null } });
       await run('sending', async () => {
         try {
-          return await dispatch(attempts.reserve(key, command));
+          return await dispatch(attempts.reserve(key, command, isSame));
         } catch {
           return 'error';
         }

@@ -17,11 +17,11 @@ function dialogs(...statuses: number[]) {
     getContextConversations: vi.fn(async () => ({
       conversations: [{ id: 'open' }, { id: 'closed' }],
     })),
-    getConversationBootstrap: async ({ conversation_id }: { conversation_id: string }) => ({
+    getConversationBootstrap: vi.fn(async ({ conversation_id }: { conversation_id: string }) => ({
       currentParticipant: { ...me, conversation_id },
       can_message: true,
       capabilities: { shared_posts: conversation_id === 'open' },
-    }),
+    })),
   };
   const services = { chatService: { sendMessage }, chatSyncService } as unknown as ShareOptions;
   async function open(conversation = 'open') {
@@ -30,7 +30,8 @@ function dialogs(...statuses: number[]) {
     await share.select(conversation);
     return share;
   }
-  return { attempts, sendMessage, open, readList: chatSyncService.getContextConversations };
+  const { getContextConversations: readList, getConversationBootstrap: check } = chatSyncService;
+  return { attempts, sendMessage, open, readList, check };
 }
 
 beforeEach(forgetKeptForms);
@@ -95,6 +96,8 @@ it('keeps the message over a restart, and sends one that may have arrived under 
   const after = dialogs();
   const next = await after.open();
   expect(next.getSnapshot()).toMatchObject({ phase: 'ready', content: 'Guarda' });
+  // Taken for one that never left, it would go out anew.
+  after.check.mockRejectedValueOnce(createBackendError(503));
   await next.send();
   expect(after.sendMessage.mock.calls[0]![0]).toEqual(before.sendMessage.mock.calls[0]![0]);
   const last = await after.open();

@@ -6,7 +6,7 @@ export interface PostShareAttempt {
   readonly command: Readonly<ChatSendCommand>;
   /** Held by the one dialog that is sending it now. */
   lease: object | null;
-  /** It has left this device at least once. */
+  /** It may have left this device, also before the application was ended. */
   dispatched: boolean;
 }
 
@@ -38,11 +38,11 @@ export function createPostShareRegistry() {
 
   return Object.freeze({
     get: (key: string) => attempts.get(key) ?? null,
-    reserve(key: string, command: ChatSendCommand): PostShareAttempt {
+    reserve(key: string, command: ChatSendCommand, dispatched = false): PostShareAttempt {
       const pending = attempts.get(key);
       if (pending) return pending;
       if (attempts.size >= capacity) throw codeError('SHARE_PENDING_LIMIT');
-      const attempt = { command: Object.freeze({ ...command }), lease: null, dispatched: false };
+      const attempt = { command: Object.freeze({ ...command }), lease: null, dispatched };
       attempts.set(key, attempt);
       listeners.tell({ key });
       return attempt;
