@@ -115,16 +115,15 @@ test('a like, a comment and an archive on one side are right on the other', {
   await press(marco, 'Apri commenti');
   await expect(marco.getByText('Precisione da orologiaio')).toBeVisible();
   const field = marco.getByPlaceholder('Scrivi un commento...');
-  await loseReply(marco, 'manage_ephemeral_comment');
+  await loseReply(marco, 'manage_ephemeral_comment', { only: '"create"' });
   await field.fill('Che pialla usi?');
   await field.press('Enter');
-  await expect(marco.getByText('Impossibile inviare il commento.')).toBeVisible();
-  await expect(field).toHaveValue('Che pialla usi?');
-  await field.press('Enter');
+  await field.fill('E che legno?');
   const comment = { hasText: 'Che pialla usi?' };
   await expect(
     marco.getByRole('listitem').filter(comment).getByLabel('Azioni commento'),
   ).toBeVisible();
+  await expect(field).toHaveValue('E che legno?');
 
   const giulia = await world.visit({ as: 'giulia', path: '/Home' });
   await reelCard(giulia, giulias).click();

@@ -19,8 +19,12 @@ export function createReelComments(service: ReelService, known: KnownRows) {
   const { acting, guard, commands } = known;
   const comments = new Map<string, CommentRow>();
 
+  const commandKey = (reelId: string, clientId: string) => `comment:${reelId}:${clientId}`;
+
   function remember(row: CommentRow) {
     comments.set(row.id, row);
+    // It has arrived, whatever became of its reply.
+    if (row.request_id) commands.forget(commandKey(row.content_id, row.request_id));
     return toFlashReelComment(row);
   }
 
@@ -52,7 +56,7 @@ export function createReelComments(service: ReelService, known: KnownRows) {
   /** Once the backend has confirmed the comment, no read that follows can make it a failure. */
   async function create({ flashReelId: content_id, clientId, content }: NewComment) {
     const sent = { content_id, request_id: clientId, text: content };
-    const receipt = await commands.run(`comment:${content_id}:${clientId}`, sent, (command) =>
+    const receipt = await commands.run(commandKey(content_id, clientId), sent, (command) =>
       service.createFlashReelComment(command, guard),
     );
     const { id } = receipt;

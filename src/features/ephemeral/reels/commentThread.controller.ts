@@ -1,4 +1,5 @@
 import { characterCount } from '#core/data/guards.ts';
+import { isRefusedWrite } from '#core/data/refusals.ts';
 import { createSnapshot } from '#core/data/snapshot.ts';
 import { isBlank } from '#core/data/visible.ts';
 import {
@@ -38,6 +39,7 @@ interface ThreadOptions {
 }
 
 export const longestComment = 500;
+const failedText = 'Impossibile inviare il commento.';
 
 /** The comments of one Reel. Every change shows at once, and a failure undoes only that change. */
 export function createCommentThread(options: ThreadOptions) {
@@ -70,48 +72,72 @@ export function createCommentThread(options: ThreadOptions) {
     return comments.filter(test);
   }
 
+  /** Null when nobody can say. What it shows is no longer to be sent, since only its reply was lost. */
+  async function readPage() {
+    const page = await service.listFlashReelComments({ flashReelId }).catch(() => null);
+    const hasArrived = (id?: string) => page?.comments.some(({ client_id }) => client_id === id);
+    const draft = commentDraftOf(draftKey);
+    const { clientId, text, tried } = draft;
+    if (hasArrived(clientId)) clearCommentDraft(draftKey, draft);
+    else if (tried && hasArrived(tried.clientId)) {
+      const isFirst = text.startsWith(`${tried.text}\n`);
+      const rest = isFirst ? text.slice(tried.text.length + 1) : text;
+      writeCommentDraft(draftKey, { text: rest, tried: null });
+    }
+    return page;
+  }
+
   async function load(): Promise<void> {
     state.patch({ reading: true });
-    const page = await service.listFlashReelComments({ flashReelId }).catch(() => null);
+    const page = await readPage();
     if (isDisposed) return;
     state.patch({ phase: page ? 'ready' : 'failed', reading: false });
     if (!page) return;
-    const draft = commentDraftOf(draftKey);
-    // Only its reply was lost.
-    if (page.comments.some(({ client_id }) => client_id === draft.clientId)) {
-      clearCommentDraft(draftKey, draft);
-    }
     add(page.comments);
     if (!page.next_cursor) setCount(state.getSnapshot().comments.length);
   }
 
   async function send(): Promise<void> {
+    if (state.getSnapshot().sending || isBlank(commentDraftOf(draftKey).text)) return;
+    if (tellOffline()) return;
+    if (commentDraftOf(draftKey).tried) {
+      state.patch({ sending: true });
+      const page = await readPage();
+      state.patch({ sending: false });
+      if (!page) return tell('error', failedText);
+    }
     const draft = commentDraftOf(draftKey);
     const { clientId } = draft;
     const content = draft.text.trim();
-    if (isBlank(content) || state.getSnapshot().sending) return;
+    if (isBlank(content)) return;
     if (characterCount(content) > longestComment) {
       return tell('error', 'Commento troppo lungo. Massimo 500 caratteri.');
     }
-    if (tellOffline()) return;
     const pending = buildPendingReelComment(options, content, clientId);
     clearCommentDraft(draftKey, draft);
     state.patch({ sending: true });
     add([pending]);
     setCount(count + 1);
+    let isRefused = false;
     const reply = await service
       .createFlashReelComment({ flashReelId, clientId, content })
-      .catch(() => null);
-    take((comment) => comment === pending);
+      .catch((error: unknown) => {
+        isRefused = isRefusedWrite(error);
+        return null;
+      });
+    const page = reply || isRefused ? null : await readPage();
+    const comment = reply?.comment ?? page?.comments.find((row) => row.client_id === clientId);
+    take((shown) => shown === pending);
     state.patch({ sending: false });
-    if (reply) {
-      add([reply.comment]);
-      return setCount(reply.comments_count ?? count);
+    if (comment) {
+      add([comment]);
+      return setCount(reply?.comments_count ?? count);
     }
     const { text: next } = commentDraftOf(draftKey);
-    writeCommentDraft(draftKey, next ? { text: `${content}\n${next}` } : draft);
+    const tried = isRefused || page ? null : { clientId, text: content };
+    writeCommentDraft(draftKey, next ? { text: `${content}\n${next}`, tried } : draft);
     setCount(count - 1);
-    tell('error', 'Impossibile inviare il commento.');
+    tell('error', failedText);
   }
 
   async function removeWhile(

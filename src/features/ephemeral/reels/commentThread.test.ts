@@ -79,16 +79,33 @@ it('keeps saying that no comments came while it asks again', async () => {
   expect(thread.getSnapshot()).toMatchObject({ phase: 'ready', reading: false });
 });
 
-it('does not offer again a comment of which only the reply was lost', async () => {
+it('asks whether a comment arrived before it gives the words back, and before they go out with others', async () => {
   const { service, open } = backend();
-  const { thread } = await open();
+  const { thread, ids } = await open();
+  const arrive = (n: number) => {
+    const { clientId } = service.createFlashReelComment.mock.lastCall![0];
+    const comments = [...saved, comment(n, 'me', { request_id: clientId })];
+    service.listFlashReelComments.mockResolvedValue({ comments, next_cursor: null });
+  };
+  service.createFlashReelComment.mockImplementationOnce(async () => {
+    arrive(4);
+    throw new Error('lost');
+  });
   type('Bravo');
   await thread.send();
-  const { clientId } = service.createFlashReelComment.mock.calls[0]![0];
-  const arrived = comment(4, 'me', { request_id: clientId });
-  service.listFlashReelComments.mockResolvedValue({ comments: [arrived], next_cursor: null });
-  await open();
-  expect(typed()).toBe('');
+  expect([typed(), ids()]).toEqual(['', ['c1', 'c2', 'c3', 'c4']]);
+
+  type('Ancora');
+  const sending = thread.send();
+  type('Che pialla usi?');
+  service.listFlashReelComments.mockRejectedValue(new Error('offline'));
+  await sending;
+  expect(typed()).toBe('Ancora\nChe pialla usi?');
+  await thread.send();
+  expect(service.createFlashReelComment).toHaveBeenCalledTimes(2);
+  arrive(5);
+  await thread.send();
+  expect(service.createFlashReelComment.mock.lastCall![0].content).toBe('Che pialla usi?');
 });
 
 it('gives back a comment that fails after its sheet was closed, before what was written since', async () => {
