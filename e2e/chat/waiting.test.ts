@@ -3,10 +3,13 @@ import {
   devices,
   dropCall,
   expect,
+  hangCall,
   navigate,
+  openPhoneShell,
   press,
   restart,
   setOffline,
+  signIn,
   signOut,
   test,
   untilKept,
@@ -115,6 +118,27 @@ test('a photo waits with its words, under the profile that pressed it, and goes 
   await press(page, 'Esci ed elimina');
   await page.getByRole('heading', { name: /^Il lavoro comincia/ }).waitFor();
   expect(arrived(world)).toEqual(['1 ecco il tavolo']);
+});
+
+test('on a phone, whoever signs out while a message is on its way can write again afterwards', async ({
+  world,
+}) => {
+  const { path } = await conversationOf(world, 'marco', 'giulia');
+  const page = await world.visit({ as: 'giulia', path, shell: openPhoneShell('android') });
+  await expect(message(page, 'Ti va bene?')).toBeVisible();
+  const repair = await hangCall(page, 'manage_chat_messages', { only: '"send"' });
+  await send(page, '1 arrivo tra dieci minuti');
+  await expect(page.getByText('Invio in corso…')).toBeVisible();
+  await press(page, 'Torna alle conversazioni');
+  await signOut(page);
+  await press(page, 'Esci ed elimina');
+  await repair();
+  await signIn(page, 'giulia');
+  await navigate(page, path);
+  await expect(field(page)).toHaveValue('');
+  await expect(page.getByText('Invio in corso…')).toHaveCount(0);
+  await send(page, '2 eccomi');
+  await expect.poll(() => arrived(world)).toEqual(['2 eccomi']);
 });
 
 test('what waited for a conversation that was deleted on another device goes only when pressed', async ({

@@ -81,11 +81,9 @@ function createOutbox(key: string) {
   let service: MessageSending | null = null;
   let firstId: string | null = null;
   let seen = keptForms.get(key);
-  /** Since then, the conversation may have been deleted on another device. */
+  /** Since then, the conversation may have been deleted on another device: nothing goes before that is known. */
   let hasWaited = false;
   let asking: Promise<void> | null = null;
-  /** Nobody could say whether it was. */
-  let hasNoAnswer = false;
 
   const flight = createHeldCommand<ChatSendCommand, unknown>({
     send: (message) =>
@@ -105,7 +103,7 @@ function createOutbox(key: string) {
       refusal,
       waiting: all.filter((one) => !isFirst(one)),
       isInDoubt:
-        (hasNoAnswer && nextWaiting() !== undefined) ||
+        (hasWaited && navigator.onLine && nextWaiting() !== undefined) ||
         (status === 'unknown' && held !== null && held.client_id in edits()),
     });
     changes.tell();
@@ -114,7 +112,6 @@ function createOutbox(key: string) {
   /** What was written for a conversation that is gone goes out only when somebody presses again. */
   async function findConversation({ chatSyncService }: WaitingServices): Promise<void> {
     const { conversation_id, ...actor } = chat;
-    hasNoAnswer = false;
     try {
       const { conversations } = await chatSyncService.getContextConversations(
         { ...actor, include_archived: true },
@@ -131,7 +128,6 @@ function createOutbox(key: string) {
     } catch (error) {
       // The message is refused for the same reason, and says so in its place.
       if (isRefusedRead(error)) hasWaited = false;
-      else hasNoAnswer = hasWaited;
     }
   }
 
@@ -224,7 +220,6 @@ function createOutbox(key: string) {
         refused.delete(command.client_id);
       }
       hasWaited = false;
-      hasNoAnswer = false;
       report();
       await sendAll(by);
       return lost.length > 0 ? 'file lost' : 'done';
@@ -240,6 +235,12 @@ function createOutbox(key: string) {
       const now = keptForms.get(key);
       if (now === seen) return;
       seen = now;
+      if (!now) {
+        // What is still on its way must not hold up whatever is written after the next sign-in.
+        flight.release();
+        firstId = null;
+        hasWaited = false;
+      }
       report();
     },
   });

@@ -96,6 +96,21 @@ it('sends nothing by itself that an earlier page has left, and nothing after a s
   expect([sent(), sender.locked]).toEqual([['Arrivo'], false]);
 });
 
+it('sends on after a sign-out, whatever became of the message that was on its way', async () => {
+  const answer = Promise.withResolvers<object>();
+  sendMessage.mockReturnValueOnce(answer.promise);
+  const before = open().send('Arrivo');
+  await vi.waitFor(() => expect(sent()).toEqual(['Arrivo']));
+  forgetKeptForms();
+  keepFormsOf('me');
+  const sender = open();
+  expect(sender.getSnapshot().status).toBe('idle');
+  expect(await sender.send('Eccomi')).toBe(true);
+  answer.resolve({});
+  await before;
+  expect([sent(), sender.getSnapshot().status]).toEqual([['Arrivo', 'Eccomi'], 'idle']);
+});
+
 it('gives back in their order the words of messages whose files are lost', async () => {
   const lost = ['Uno', 'Due'].map((content) => {
     const command = { ...chatOf(id), content, client_id: content, media_type: 'audio' };
