@@ -243,6 +243,12 @@ export interface TypedPart {
   part: string;
 }
 
+/** Of a typed text or its file. Without that key nobody could ever read it, so it is not written then. */
+export interface TypedWriting {
+  keyId: string;
+  envelope: Sealed;
+}
+
 export interface PostDraftStorageAdapter {
   key(partition: string, create: boolean): Promise<(PartitionKey & PostDraftHeads) | null>;
   /** Null when the part is gone or damaged; an error when it cannot be read just now. */
@@ -256,7 +262,7 @@ export interface PostDraftStorageAdapter {
     assertCurrent: () => void,
   ): Promise<boolean>;
   listTyped(partition: string): Promise<readonly TypedPart[]>;
-  writeTyped(partition: string, at: TypedPart, envelope: Sealed | null): Promise<void>;
+  writeTyped(partition: string, at: TypedPart, writing: TypedWriting | null): Promise<void>;
   purge(partition: string): Promise<void>;
 }
 

@@ -94,9 +94,10 @@ export function createNativePostDraftAdapter(
         found.map(({ name }) => name),
       );
     },
-    async writeTyped(partition, at, envelope) {
+    // A phone shows one page, whose vault lets no purge come between the key and this.
+    async writeTyped(partition, at, writing) {
       const name = typedName(partition, at);
-      if (envelope) await folder.write(name, JSON.stringify(envelope));
+      if (writing) await folder.write(name, JSON.stringify(writing.envelope));
       else await folder.remove(name);
     },
     async purge(partition) {

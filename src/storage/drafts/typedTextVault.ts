@@ -69,7 +69,7 @@ export function createTypedTextVault(
         }
         const text = toBytes(JSON.stringify(texts));
         const envelope = await seal(owner.key, text, typedName(partition, at));
-        await adapter.writeTyped(partition, at, envelope);
+        await adapter.writeTyped(partition, at, { keyId: owner.id, envelope });
       }),
 
     readTypedFile: (accountId, page, name) => read(accountId, page, name, fileLimit),
@@ -86,7 +86,7 @@ export function createTypedTextVault(
           const at = { page, part };
           const bytes = new Uint8Array(await file.arrayBuffer());
           const envelope = await seal(owner.key, bytes, typedName(partition, at));
-          await adapter.writeTyped(partition, at, envelope);
+          await adapter.writeTyped(partition, at, { keyId: owner.id, envelope });
         }
       }),
 

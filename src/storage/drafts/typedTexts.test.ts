@@ -1,5 +1,6 @@
+import { IDBObjectStore as FDBObjectStore } from 'fake-indexeddb';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
-import { openBrowserDatabase, openDevice } from '../storage.fixtures.ts';
+import { openBrowserDatabase, openDevice, readStore, writeRow } from '../storage.fixtures.ts';
 
 const edit = (typed: unknown) => ({ typed, over: '' });
 
@@ -132,6 +133,49 @@ describe('typed text', () => {
     await third.end();
     found.push((await openPage()).text('chat'));
     expect(new Set(found)).toEqual(new Set(['Uno', 'Due']));
+  });
+
+  it('of two closed tabs stays where it is until there is room for a copy', async () => {
+    const closed = [await openPage(), await openPage()];
+    await closed[0]!.type('chat', 'Arrivo');
+    await closed[1]!.type('comment', 'Bello');
+    for (const page of closed) await page.end();
+    const findsBoth = ({ text }: (typeof closed)[number]) =>
+      vi.waitFor(() => expect([text('chat'), text('comment')]).toEqual(['Arrivo', 'Bello']));
+
+    const put = vi.spyOn(FDBObjectStore.prototype, 'put').mockImplementation(() => {
+      throw new DOMException('full', 'QuotaExceededError');
+    });
+    const page = await openPage();
+    await findsBoth(page);
+    await page.end();
+    living.clear();
+    put.mockRestore();
+
+    const later = await openPage();
+    await findsBoth(later);
+    await vi.waitFor(async () => expect(await later.vault.listTyped('giulia')).toHaveLength(1));
+  });
+
+  it('leaves no file behind that another tab’s sign-out has overtaken, nor does an old one bar the next', async () => {
+    const { vault } = await openPage();
+    const other = await openPage();
+    await vault.writeTyped('giulia', 'page', [['outbox', {}]]);
+    const file = new Blob(['voce']);
+    file.arrayBuffer = async () => {
+      await other.vault.purgeAccount('giulia');
+      return new ArrayBuffer(4);
+    };
+    await vault.writeTypedFiles('giulia', 'page', new Map([['file', file]])).catch(() => {});
+    const store = 'quillorant-private-post-drafts';
+    expect(await readStore(store, 'records')).toEqual([]);
+
+    await vault.writeTyped('giulia', 'page', [['chat', {}]]);
+    const [left] = await readStore<object>(store, 'records');
+    await vault.purgeAccount('giulia');
+    await writeRow(store, 'records', left!);
+    await vault.writeTyped('giulia', 'next', [['chat', {}]]);
+    expect(await vault.readTyped('giulia', 'next')).toEqual([['chat', {}]]);
   });
 
   it('is kept without what cannot be written, and goes before newer words', async () => {

@@ -72,6 +72,9 @@ export function keepTypedTexts(vault: TypedTextVault): void {
   let written = '[]';
   /** The names of the files that were last written, or tried: a store without room is asked once. */
   let writtenFiles: string | null = null;
+  let areFilesKept = true;
+  /** Resolves with the next write after which all that is unsent lies on the device. */
+  let kept = Promise.withResolvers<void>();
   const copy = createSoon(write);
 
   async function write(): Promise<void> {
@@ -92,11 +95,17 @@ export function keepTypedTexts(vault: TypedTextVault): void {
       written = '';
       throw error;
     }
+    if (keptForms.typist() !== typist) return;
     const names = [...files.keys()].join();
-    const isOvertaken = written !== text || keptForms.typist() !== typist;
-    if (names === writtenFiles || isOvertaken) return;
-    writtenFiles = names;
-    await vault.writeTypedFiles(typist.accountId, own, files);
+    if (names !== writtenFiles) {
+      writtenFiles = names;
+      areFilesKept = false;
+      await vault.writeTypedFiles(typist.accountId, own, files);
+      areFilesKept = true;
+    }
+    if (!areFilesKept) return;
+    kept.resolve();
+    kept = Promise.withResolvers();
   }
 
   /** One that found no room is left out: whoever looks for it says so. */
@@ -135,7 +144,8 @@ export function keepTypedTexts(vault: TypedTextVault): void {
   async function takeOthers(typist: Typist, pages: readonly string[]): Promise<void> {
     const isCurrent = () => keptForms.typist() === typist;
     for (const other of pages) {
-      await whilePageIsGone(other, async () => {
+      const isShown = Promise.withResolvers<void>();
+      const isMoved = whilePageIsGone(other, async () => {
         const texts = await read(typist, other);
         // Two texts of one form: the other one waits until this one is sent.
         const isTaken = ([key]: Kept[number]) => keptForms.get(key) !== undefined;
@@ -146,9 +156,13 @@ export function keepTypedTexts(vault: TypedTextVault): void {
         const whole = await withFiles(typist, other, free);
         if (!isCurrent()) return;
         keptForms.restore(whole);
-        await copy.flush();
+        isShown.resolve();
+        // While there is no room for a copy, the original stays.
+        await write().catch(() => kept.promise);
+        if (!isCurrent()) return;
         await vault.writeTyped(typist.accountId, other, rest.length > 0 ? rest : null);
       });
+      await Promise.race([isMoved, isShown.promise]);
     }
   }
 

@@ -39,10 +39,12 @@ export async function createWebPostDraftAdapter(
         ['keys', 'records'],
         async ({ keys, records }, ask) => {
           const found = await ask<KeyRecord | undefined>(keys.get(partition));
-          // Key and parts go together: parts alone mean that something else went wrong.
-          const isLost = !found && (await ask(records.index('partition').count(partition))) > 0;
-          if (isLost) throw draftsUnavailable();
-          return found;
+          if (found) return found;
+          const names = (await ask(records.index('partition').getAllKeys(partition))) as string[];
+          // Key and drafts go together: parts alone mean that something else went wrong. Typed texts that an
+          // interrupted sign-out left behind are no drafts: whoever takes up old texts clears them.
+          if (names.length > typedPartsOf(partition, names).length) throw draftsUnavailable();
+          return undefined;
         },
       );
       if (known || !create) return known ?? null;
@@ -95,11 +97,14 @@ export async function createWebPostDraftAdapter(
         const names = await ask(records.index('partition').getAllKeys(partition));
         return typedPartsOf(partition, names as string[]);
       }),
-    writeTyped: (partition, at, envelope) =>
-      database.run('readwrite', ['records'], async ({ records }) => {
+    writeTyped: (partition, at, writing) =>
+      database.run('readwrite', ['keys', 'records'], async ({ keys, records }, ask) => {
         const name = typedName(partition, at);
-        if (envelope) records.put({ name, partition, envelope });
-        else records.delete(name);
+        if (!writing) return void records.delete(name);
+        // Another tab may have signed out since it was encrypted.
+        const owner = await ask<KeyRecord | undefined>(keys.get(partition));
+        if (owner?.id !== writing.keyId) throw draftsUnavailable();
+        records.put({ name, partition, envelope: writing.envelope });
       }),
     purge: (partition) =>
       database.run('readwrite', ['keys', 'records', 'sizes'], async (stores, ask) => {
