@@ -12,7 +12,7 @@ vi.mock('#app/gate/ApplicationRoot.tsx', () => ({ default: () => <p>Applicazione
 
 beforeEach(() => {
   started.mockReset().mockResolvedValue({ runtime: { kind: 'supabase' } });
-  document.body.innerHTML = '<div id="root"></div>';
+  document.body.innerHTML = '<div id="root"></div><button class="ql-start-retry" hidden></button>';
 });
 
 async function boot(address: string) {

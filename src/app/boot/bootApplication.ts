@@ -6,7 +6,6 @@ import {
   readSpotifyReturn,
   spotifyReturnPath,
 } from '#features/music/return/return.records.ts';
-import { primaryRouteRequest } from '#storage/presentation/cachedRoute.ts';
 import { loadApplication } from './loadApplication.ts';
 import {
   calendarReturnPath,
@@ -16,6 +15,7 @@ import {
 } from './returnAddresses.ts';
 import { findSession, openSavedPages } from './openSavedPages.ts';
 import { runtimeOptions } from './runtimeOptions.ts';
+import { readStartAddress } from './startAddress.ts';
 import { showReturnFailure, showStartFailure } from './startFailure.ts';
 
 export function readBackendKind(environment: BuildEnvironment = buildEnvironment): 'supabase' {
@@ -26,12 +26,6 @@ export function readBackendKind(environment: BuildEnvironment = buildEnvironment
 
 const stillAt = (path: string) =>
   location.pathname === path && Boolean(location.search || location.hash);
-
-/** The phone's app cannot tell yet, but is seldom opened signed out and has all its code at hand. */
-function expectedPage(hasSession: boolean) {
-  if (!hasSession && !isNativePlatform()) return null;
-  return primaryRouteRequest(location.pathname)?.domain === 'home' ? 'home' : 'otherPage';
-}
 
 /**
  * The first code of the application. Outside sign-ins come back with codes in the address: it is
@@ -60,14 +54,19 @@ export function bootApplication(): void {
     return;
   }
   const webOAuth = spotifyReturn ? null : readWebOAuthCallback(location, history);
-  const address = stripPreviewParameter(location.href);
-  if (address !== null) history.replaceState(history.state, '', address);
+  const stripped = stripPreviewParameter(location.href);
+  if (stripped !== null) history.replaceState(history.state, '', stripped);
 
+  const address = readStartAddress(location);
   const session = findSession();
-  const presentationStore = openSavedPages(session);
+  // The phone's app cannot tell yet, but is seldom opened signed out and has all its code at hand.
+  const isPageExpected = session !== null || isNativePlatform();
   const application = loadApplication(
-    { ...runtimeOptions({ webOAuth, spotifyReturn }), presentationStore },
-    expectedPage(session !== null),
+    {
+      ...runtimeOptions({ webOAuth, spotifyReturn }),
+      presentationStore: session && openSavedPages(session, address),
+    },
+    isPageExpected ? address : null,
   );
   application.catch(() => {});
   const props = { loadApplication: () => application, pathname: location.pathname };

@@ -2,12 +2,11 @@ import type { ComponentType } from 'react';
 import { codeError } from '#core/data/errors.ts';
 import { isNativePlatform } from '#core/native/platform.ts';
 import { firstPage } from '#core/page/firstPage.ts';
-import { isOwnerProfileQuery } from '#core/routing/paths.ts';
-import { consistsOfCounts, mainPages } from '#app/routes/mainPages.ts';
 import type {
   ApplicationRuntimeOptions,
   createSupabaseApplicationRuntime,
 } from './applicationRuntime.ts';
+import type { StartAddress } from './startAddress.ts';
 
 type ApplicationRuntime = Awaited<ReturnType<typeof createSupabaseApplicationRuntime>>;
 
@@ -28,17 +27,18 @@ export function requireApplication(loaded: LoadedApplication): LoadedApplication
 /** Fetches the screens and starts the backend session side by side. */
 export async function loadApplication(
   options: ApplicationRuntimeOptions,
-  ahead: 'home' | 'otherPage' | null = null,
+  /** The page that will be shown; null where the person may have to sign in first. */
+  page: StartAddress | null = null,
 ): Promise<LoadedApplication> {
-  if (ahead === 'otherPage') preloadPage().catch(() => {});
+  const isHome = page?.firstRead === 'home';
+  if (page && !isHome) preloadPage(page).catch(() => {});
   const [{ default: Component }, applicationRuntime] = await Promise.all([
     import('#app/gate/ApplicationRoot.tsx'),
     import('./applicationRuntime.ts').then((module) =>
       module.createSupabaseApplicationRuntime(options),
     ),
     // Home says itself when its code does not come.
-    ahead === 'home' &&
-      import('./preloadHome.ts').then(({ preloadHome }) => preloadHome()).catch(() => {}),
+    isHome && import('./preloadHome.ts').then(({ preloadHome }) => preloadHome()).catch(() => {}),
   ]);
   const loaded = requireApplication(Object.freeze({ Component, applicationRuntime }));
   if (isNativePlatform()) void startShell();
@@ -48,13 +48,11 @@ export async function loadApplication(
 }
 
 /** Fetches the code of any page but Home together with its frame's. */
-async function preloadPage({ pathname, search } = location): Promise<void> {
-  // Somebody else's profile has the address of one's own.
-  const isOthers = pathname === '/ProfiloLavoratore' && !isOwnerProfileQuery(search);
-  const isMain = Object.hasOwn(mainPages, pathname) && !isOthers;
+async function preloadPage({ firstRead, loadPage }: StartAddress): Promise<void> {
   await Promise.all([
-    isMain && mainPages[pathname as keyof typeof mainPages](),
-    consistsOfCounts(pathname) && import('#app/shell/FrameCounts.tsx'),
+    loadPage?.(),
+    // The notices are read by the part that counts them.
+    firstRead === 'notices' && import('#app/shell/FrameCounts.tsx'),
     import('#app/gate/screens.ts').then(({ AppShell }) => AppShell.preload()),
   ]);
 }

@@ -3,7 +3,8 @@ import { savedStartOf, startPage } from '#storage/presentation/startPage.ts';
 import { openVisitedBrowser } from '#storage/presentation/presentation.fixtures.ts';
 import { worker } from '#storage/snapshots/snapshots.fixtures.ts';
 import { startFirstReads } from './firstReads.ts';
-import { openSavedPages } from './openSavedPages.ts';
+import { findSession, openSavedPages } from './openSavedPages.ts';
+import { readStartAddress } from './startAddress.ts';
 
 const claims = btoa(JSON.stringify({ session_id: '0b6f1f0e-5f5c-4c1e-9a55-6d2f0a7a1c11' }));
 
@@ -26,7 +27,7 @@ it('reads what was left of the address, draws nothing, and lets go of it at a si
   const { urls } = await openVisitedBrowser();
   vi.mocked(startFirstReads).mockRejectedValueOnce(new Error('offline'));
   history.replaceState(null, '', '/Home');
-  const store = await openSavedPages();
+  const store = await openSavedPages(findSession()!, readStartAddress(location));
   expect(store?.supported).toBe(true);
   await startPage()!.cold!.start();
   expect(document.body.textContent).toBe('');
@@ -42,10 +43,23 @@ it('reads what was left of the address, draws nothing, and lets go of it at a si
   expect([savedStartOf('giulia', worker), urls.size]).toEqual([null, 0]);
 });
 
-it('opens nothing for an address without a saved page, nor for somebody who is signed out', () => {
+it('reads no copy of an address that has none', () => {
   history.replaceState(null, '', '/Aiuto');
-  expect(openSavedPages()).toBeNull();
-  history.replaceState(null, '', '/Home');
-  localStorage.clear();
-  expect(openSavedPages()).toBeNull();
+  expect(openSavedPages(findSession()!, readStartAddress(location))).toBeNull();
+});
+
+it.each([
+  ['/', 'home', true, false],
+  ['/Notifiche', 'notices', false, true],
+  ['/Network', null, false, true],
+  ['/ProfiloLavoratore', 'ownProfile', true, true],
+  ['/ProfiloLavoratore?id=marco', null, true, false],
+  ['/Aiuto', null, false, false],
+])('knows what %s asks for', (address, firstRead, isSaved, hasCode) => {
+  const page = readStartAddress(new URL(address, location.href));
+  expect([page.firstRead, page.isSaved, Boolean(page.loadPage)]).toEqual([
+    firstRead,
+    isSaved,
+    hasCode,
+  ]);
 });

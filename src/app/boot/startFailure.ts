@@ -29,14 +29,14 @@ export function showReturnFailure(place: Element, from: keyof typeof returnFailu
 }
 
 export function showStartFailure(place: Element): void {
+  // The page brings it, for a start of which nothing arrives.
+  const retry = document.querySelector<HTMLButtonElement>('.ql-start-retry')!;
   showAlert(
     place,
     'Impossibile avviare l’app. Verifica la configurazione e riprova.',
     'Avvio non disponibile',
   );
-  const retry = document.createElement('button');
-  retry.className = 'ql-press ql-feed-pill ql-start-retry';
   retry.textContent = 'Riprova';
-  retry.addEventListener('click', () => location.reload());
+  retry.hidden = false;
   place.append(retry);
 }

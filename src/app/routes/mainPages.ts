@@ -16,4 +16,4 @@ export const mainPages = {
 };
 
 /** Whether the page shows what is also counted in the header. */
-export const consistsOfCounts = (path: string) => path === '/Notifiche' || path === '/Network';
+export const consistsOfCounts = (path: string) => path === '/Notifiche';

@@ -1,5 +1,5 @@
 import { afterPaint } from './motion.ts';
-import { isPageCovered } from './windowEvents.ts';
+import { isSavedPageShown } from './windowEvents.ts';
 
 const shown = Promise.withResolvers<void>();
 
@@ -13,13 +13,12 @@ export const firstPage: Promise<void> = shown.promise;
 export const afterFirstPage = firstPage.then(() => new Promise<void>((end) => setTimeout(end)));
 
 /** What pages leave in the document when they show what they are for, or what ended the start. */
-const marks =
-  '#quillorant-content [data-persistent-page-ready=true], [data-application-startup-terminal]';
+const marks = '[data-persistent-page-ready=true], [data-application-startup-terminal]';
 
 /** Belongs to the application's root; returns its end. */
 export function watchFirstPage(): () => void {
   const look = () => {
-    if (isPageCovered() || !document.querySelector(marks)) return;
+    if (isSavedPageShown() || !document.querySelector(marks)) return;
     observer.disconnect();
     void afterPaint().then(shown.resolve);
   };

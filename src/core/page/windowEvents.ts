@@ -120,7 +120,7 @@ export function isDocumentVisible(): boolean {
 }
 
 /** A saved page lies over the live one, of which nothing is seen or pressed yet. */
-export function isPageCovered(): boolean {
+export function isSavedPageShown(): boolean {
   return [...document.body.children].some((layer) =>
     layer.hasAttribute('data-cached-presentation-layer'),
   );

@@ -16,22 +16,6 @@ interface ScopedServicesOptions extends BindingOptions {
   loadView: LoadCachedView;
 }
 
-/**
- * The first page's pictures come from the device, which reads nothing while it writes: whatever is
- * only of use later would be before them. Returns the end.
- */
-function afterFirstPage(begin: () => () => void): () => void {
-  let end: (() => void) | undefined;
-  let isWanted = true;
-  void firstPage.then(() => {
-    if (isWanted) end = begin();
-  });
-  return () => {
-    isWanted = false;
-    end?.();
-  };
-}
-
 /** Binds the services to one account in one context, with what the device keeps for it. */
 export function useScopedServices(options: ScopedServicesOptions) {
   const { services, accountId, authGeneration, continuity, scope, displayName, loadView } = options;
@@ -59,11 +43,19 @@ export function useScopedServices(options: ScopedServicesOptions) {
       });
     };
   }, [binding, services]);
-  useEffect(() => afterFirstPage(() => preparePages(binding, loadView)), [binding, loadView]);
-  useEffect(
-    () => afterFirstPage(() => rememberContext(binding, displayName)),
-    [binding, displayName],
-  );
+  useEffect(() => {
+    let end: (() => void) | undefined;
+    let isWanted = true;
+    // Sooner, their code and pictures would come before those of the page that opens.
+    void firstPage.then(() => {
+      if (isWanted) end = preparePages(binding, loadView);
+    });
+    return () => {
+      isWanted = false;
+      end?.();
+    };
+  }, [binding, loadView]);
+  useEffect(() => rememberContext(binding, displayName), [binding, displayName]);
 
   return {
     services: binding.services,

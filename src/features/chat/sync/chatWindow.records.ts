@@ -1,5 +1,4 @@
 import type { ActiveContext } from '#core/identity/scope.ts';
-import type { PresentationLease } from '#core/identity/screenRuntime.ts';
 import type { PostWorkflow } from '#features/composer/workflow/postWorkflow.records.ts';
 import type { DiscoveryService } from '#features/jobs/discovery/discovery.records.ts';
 import type { PostService } from '#features/posts/adapter/postService.records.ts';
@@ -20,7 +19,6 @@ export interface ChatSurroundings {
   /** Changes with the account, the context and the rights over it. */
   authorityKey: string;
   jobService?: DiscoveryService | null;
-  presentationCache: PresentationLease | null;
   onOpenPost?(post: { id: string }): void;
 }
 

@@ -26,7 +26,7 @@ export interface SavingReport {
 interface SectionFrameProps<Data> extends SavingReport {
   section: Pick<
     SectionState<Data, never>,
-    'phase' | 'data' | 'saving' | 'refreshing' | 'error' | 'unsent' | 'refresh'
+    'phase' | 'data' | 'saving' | 'refreshing' | 'error' | 'refresh'
   >;
   texts: SectionTexts;
   /** Stands beside the button that reads again. Without it there is no such row. */
@@ -89,7 +89,7 @@ export function SectionFrame<Data>({
           </Button>
         </div>
       )}
-      {error && <ErrorBox key={section.unsent}>{error}</ErrorBox>}
+      {error && <ErrorBox>{error}</ErrorBox>}
       {phase === 'ready' && !isOnline && !error && <ErrorBox unasked>{offlineText}</ErrorBox>}
       {data && children(data)}
     </div>

@@ -1,4 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
+import { flushSync } from 'react-dom';
 import type { CallGuard } from '#backend/call.records.ts';
 import { assertWhile } from '#core/data/currency.ts';
 import { errorStatus } from '#core/data/errors.ts';
@@ -82,8 +83,6 @@ export function useCompanySection<Data, Command>(
 
   /** Why the last command changed nothing. */
   const [advice, setAdvice] = useState<{ key: string | null; text: string } | null>(null);
-  /** How many commands were not even sent: each of them has to say so, also with the same words. */
-  const [unsent, setUnsent] = useState(0);
   const shown = useRef<string | null>(null);
   useEffect(() => {
     shown.current = key;
@@ -169,8 +168,8 @@ export function useCompanySection<Data, Command>(
    */
   async function mutate(given: Command | ChangeOver<Data, Command>): Promise<boolean> {
     if (saving || phase !== 'ready' || !data) return false;
-    setAdvice(null);
-    resource.dismiss();
+    // Drawn without the last reason first: the same words come into sight again only in a new box.
+    flushSync(dismissError);
     try {
       if (host.isInteractive?.() === false) throw new Error(section.scopeChanged.text);
       if (!navigator.onLine) throw new Error(offlineText);
@@ -181,7 +180,6 @@ export function useCompanySection<Data, Command>(
       return (await resource.carryOut({ choice, call })).end === 'done';
     } catch (refusal) {
       setAdvice({ key, text: (refusal as Error).message });
-      setUnsent((count) => count + 1);
       return false;
     }
   }
@@ -205,7 +203,6 @@ export function useCompanySection<Data, Command>(
     saving,
     refreshing: resource.refreshing,
     error: advice?.key === key ? advice.text : null,
-    unsent,
     /** A command is on its way or in doubt: fields are disabled, or what is typed now would go with it. */
     isBusy: saving || command.status === 'unknown',
     /** Buttons that send are disabled. */

@@ -16,10 +16,6 @@ import { invalidateFeedScope } from './feedQueries.adapter.ts';
 import { HomeFeed, type HomeFeedProps } from './HomeFeedList.tsx';
 import { patchPost } from './postPatch.adapter.ts';
 
-vi.mock('#core/page/firstPage.ts', () => ({
-  firstPage: Promise.resolve(),
-  afterFirstPage: Promise.resolve(),
-}));
 const drawn = vi.hoisted(() => vi.fn());
 vi.mock('../card/PostCard.tsx', async () => {
   const { memo } = await import('react');

@@ -5,7 +5,6 @@ import type { Services } from '#backend/services.records.ts';
 import { buildPostScope } from '#core/identity/actingScope.ts';
 import type { AccountRecord } from '#core/identity/auth.ts';
 import { isRefusedRead, offlineText } from '#core/data/refusals.ts';
-import { firstPage } from '#core/page/firstPage.ts';
 import { moveFocusTo } from '#core/page/focus.ts';
 import { useManualRefreshTarget } from '#core/page/manualRefresh.ts';
 import type { ActiveContext } from '#core/identity/scope.ts';
@@ -107,17 +106,10 @@ export function HomeFeed(props: HomeFeedProps) {
   // An invalidation deletes the copy, and a re-read may bring the very same posts: hence the time.
   const latest = useMemo(() => ({ posts: items, readAt: dataUpdatedAt }), [items, dataUpdatedAt]);
   useEffect(() => {
-    if (!cache) return undefined;
+    if (!cache) return;
     if (isRefused) void removeHomeCopy(cache, tab);
-    let isLatest = true;
-    // The first page waits for pictures that the device reads in turn: a copy would be before them.
-    void firstPage.then(() => {
-      const copy = isLatest && isShown && makeCopy?.(latest.posts);
-      if (copy) void writeHomeCopy(cache, tab, copy);
-    });
-    return () => {
-      isLatest = false;
-    };
+    const copy = isShown && makeCopy?.(latest.posts);
+    if (copy) void writeHomeCopy(cache, tab, copy);
   }, [cache, tab, isRefused, isShown, makeCopy, latest]);
 
   const callbacks = useStable({

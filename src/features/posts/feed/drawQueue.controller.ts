@@ -1,4 +1,4 @@
-import { isPageCovered } from '#core/page/windowEvents.ts';
+import { isSavedPageShown } from '#core/page/windowEvents.ts';
 
 /** Pixels in a millisecond: faster than this, nobody reads. */
 const calmSpeed = 2;
@@ -32,7 +32,7 @@ function step(now: number): void {
   isFlying = false;
   if (!some) return;
   requestAnimationFrame(step);
-  if (isPageCovered()) return;
+  if (isSavedPageShown()) return;
 
   const { scrollTop: top } = some.closest('#quillorant-content') ?? document.documentElement;
   const speed = Math.abs(top - last.top) / (now - last.at);

@@ -1,6 +1,6 @@
 import { endWithMotion, isMotionWelcome } from '#core/page/motion.ts';
 import { watchOnScreen } from '#core/page/onScreen.ts';
-import { isPageCovered } from '#core/page/windowEvents.ts';
+import { isSavedPageShown } from '#core/page/windowEvents.ts';
 import { isPageFlying } from '../feed/drawQueue.controller.ts';
 
 export interface RevealOptions {
@@ -93,7 +93,7 @@ export function createStaggeredReveal(
   function play(blocks: Element[]): void {
     const stagger = Math.min(85, 480 / Math.max(1, blocks.length - 1));
     // A saved page shows them already; in a flight they would be gone before they could be seen.
-    const isWelcome = isMotionWelcome() && !isPageCovered() && !isPageFlying();
+    const isWelcome = isMotionWelcome() && !isSavedPageShown() && !isPageFlying();
     for (const [i, block] of blocks.entries()) {
       revealed.add(block);
       if (!isWelcome || !block.animate || block.contains(document.activeElement)) continue;
@@ -126,7 +126,7 @@ export function createStaggeredReveal(
 
   function awaitSight(block: Element): void {
     // Such a page may be gone before the browser tells what is in sight: it would vanish and rise again.
-    let wasShown = isPageCovered();
+    let wasShown = isSavedPageShown();
     const leave = watchOnScreen(
       block,
       ({ isIntersecting }) => {
