@@ -1,4 +1,5 @@
 import { beforeEach, expect, it, vi } from 'vitest';
+import { keepFormsOf, keptForms } from '#core/data/keptForms.ts';
 import type { PresentationRetirement, RetirementReason } from '#core/identity/auth.ts';
 import type { PresentationStore } from '#storage/cache/cache.records.ts';
 
@@ -7,6 +8,7 @@ const page = vi.hoisted(() => ({
   erasureChanged: () => {},
   pendingAccountId: null as string | null,
   purgeDrafts: vi.fn(),
+  writeTyped: vi.fn(async () => {}),
   forgetErasedAccount: vi.fn(),
   build: vi.fn(),
 }));
@@ -50,7 +52,13 @@ beforeEach(() => {
     purge.mockReset().mockRejectedValue(new Error('disk full'));
   }
   page.build.mockReset().mockReturnValue({
-    postDraftVault: { purgeAccount: page.purgeDrafts },
+    postDraftVault: {
+      purgeAccount: page.purgeDrafts,
+      listTyped: async () => [],
+      readTyped: async () => null,
+      writeTyped: page.writeTyped,
+      writeTypedFiles: async () => {},
+    },
     accountErasureService: {
       initialize: async () => {},
       pendingAccountId: () => page.pendingAccountId,
@@ -96,4 +104,16 @@ it('clears an account whose erasure is pending, at the start and at every change
   page.pendingAccountId = null;
   page.erasureChanged();
   expect(page.purgeDrafts).toHaveBeenCalledTimes(2);
+});
+
+it('keeps the first text that is typed, also where the page is hidden before it ever showed', async () => {
+  vi.spyOn(document, 'visibilityState', 'get').mockReturnValue('hidden');
+  await start();
+  keepFormsOf('me');
+  const edits = { bio: { typed: 'Falegname', over: '' } };
+  keptForms.set('profile', edits);
+  const kept = [['profile', edits]];
+  await vi.waitFor(() =>
+    expect(page.writeTyped).toHaveBeenCalledWith('me', expect.any(String), kept),
+  );
 });

@@ -4,7 +4,7 @@ import type { SessionRuntime } from '#app/session/session.records.ts';
 import type { FeatureOptions } from '#backend/services/wiring.ts';
 import type { Services } from '#backend/services.records.ts';
 import { createSupabaseApplicationServices } from '#backend/services.ts';
-import { leaveForms } from '#core/data/keptForms.ts';
+import { keptForms, leaveForms } from '#core/data/keptForms.ts';
 import { forgetDrafts, forgetStoryCopies, getLocalStore } from '#core/data/versionedDraft.ts';
 import type { RetirementReason } from '#core/identity/auth.ts';
 import { afterFirstPage } from '#core/page/firstPage.ts';
@@ -21,6 +21,16 @@ export interface ApplicationRuntimeOptions extends FeatureOptions, BackendSessio
  * person really left, not when a session merely ended.
  */
 const draftsGo: ReadonlySet<RetirementReason> = new Set(['logout', 'erased', 'erasure_pending']);
+
+/** Settles when something is typed. Hidden by then, the page never shows as one that is ready. */
+const firstText = () =>
+  new Promise<void>((resolve) => {
+    const stop = keptForms.subscribe(() => {
+      if (!keptForms.entries().some(([key]) => keptForms.isDirty(key))) return;
+      stop();
+      resolve();
+    });
+  });
 
 /** Everything that the application needs of the backend and the device, once per page. */
 export async function createSupabaseApplicationRuntime(
@@ -64,7 +74,7 @@ export async function createSupabaseApplicationRuntime(
   };
   purgeErasedAccount();
   erasure?.subscribe(purgeErasedAccount);
-  afterFirstPage
+  Promise.race([afterFirstPage, firstText()])
     .then(() => import('#storage/drafts/typedTexts.ts'))
     .then(({ keepTypedTexts }) => keepTypedTexts(postDraftVault))
     .catch((error: unknown) => console.warn('typed texts stay in memory:', error));

@@ -190,4 +190,6 @@ export function keepTypedTexts(vault: TypedTextVault): void {
 
   keptForms.subscribe(follow);
   follow();
+  // A page that is hidden already may not live to see a timer.
+  if (document.visibilityState === 'hidden') void copy.flush();
 }
