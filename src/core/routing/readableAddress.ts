@@ -1,7 +1,10 @@
 import punycode from 'punycode/punycode.js';
 
-/** Letters of other alphabets stay encoded: they can pass for those of a different site. */
-const readableLetters = /^[\p{Script=Latin}!-~]+$/u;
+/**
+ * ASCII and the letters of European names. All others stay encoded, since they can pass for those of a
+ * different site: so do, among the Latin ones, "ɑ", "ı" and "ĸ".
+ */
+const readableLetters = /^[!-~À-ÖØ-öø-įĴ-ķĹ-žȘ-ț]+$/u;
 
 /** A safe address with the letters that people write: "https://www.caffè.it/menù". */
 export function readableAddress(address: string): string {

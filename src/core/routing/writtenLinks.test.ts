@@ -46,6 +46,9 @@ it.each([
   ['forno.it/100%25', 'https://forno.it/100%25', 'forno.it'],
   // Its first letter is Cyrillic.
   ['\u0430pple.com', 'https://xn--pple-43d.com/', 'xn--pple-43d.com'],
+  ['inst\u0251gram.com', 'https://xn--instgram-yod.com/', 'xn--instgram-yod.com'],
+  ['l\u0131nkedin.com', 'https://xn--lnkedin-rfb.com/', 'xn--lnkedin-rfb.com'],
+  ['łódź.pl/Iași', 'https://łódź.pl/Iași', 'łódź.pl'],
 ])('shows the website "%s" as it was written', (written, readable, site) => {
   const address = normalizeWebUrl(written)!;
   expect(readableAddress(address)).toBe(readable);
