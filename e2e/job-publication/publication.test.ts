@@ -111,6 +111,30 @@ test('a new job is told of a changed CCNL, with the way to go on', async ({ worl
   await expect(jobCard(page, 'Falegname per le mattine')).toBeVisible();
 });
 
+test('what is written for a company that was paused meanwhile waits until it is active again', async ({
+  world,
+}) => {
+  const page = await world.visit({ as: 'marco', company: 'Ferrero Legno', path });
+  await describeCareerJob(page, 'Aiuto in magazzino');
+  await press(page, 'Continua');
+  await chooseContract(page, 'full_time', '40');
+  await chooseLevel(page, 'DM01 · Legno e arredo', 2);
+  await press(page, 'Continua');
+  const setState = (state: string) =>
+    world.backend.db.run(
+      "UPDATE company SET lifecycle_state = ? WHERE name = 'Ferrero Legno'",
+      state,
+    );
+  setState('paused');
+  await press(page, 'Pubblica annuncio');
+  await expect(page.getByRole('alert').filter({ hasText: 'Azienda in pausa' })).toBeVisible();
+  await press(page, 'Torna ai tuoi annunci');
+  await expect(page.getByRole('heading', { name: 'I tuoi annunci' })).toBeVisible();
+  setState('active');
+  await page.goto(path);
+  await expect(field(page, 'title')).toHaveValue('Aiuto in magazzino');
+});
+
 test('a worker who may not employ reads so where they are', async ({ world }) => {
   const page = await world.visit({ as: 'sara', path });
   await describeCareerJob(page, 'Aiuto in cucina');

@@ -56,3 +56,7 @@ export function isOfTeam(db: Database, companyId: string, accountId: string): bo
   const sql = 'SELECT 1 FROM company_member WHERE company_id = ? AND account_id = ?';
   return db.get(sql, companyId, accountId) !== undefined;
 }
+
+/** Paused or closed: others find nothing of it. */
+export const isResting = (db: Database, id: string) =>
+  db.get('SELECT 1 FROM company_resting WHERE id = ?', id) !== undefined;

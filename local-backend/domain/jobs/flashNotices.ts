@@ -49,7 +49,7 @@ export function remindAuthors(tools: Tools): void {
   const ending = db.all<JobRow>(
     `SELECT * FROM job_request
      WHERE status = 'aperta' AND opportunity_scope = 'flash' AND active_until > ?1
-       AND active_until <= ?2 AND created_at <= ?3 AND NOT EXISTS (
+       AND author_id NOT IN company_resting AND active_until <= ?2 AND created_at <= ?3 AND NOT EXISTS (
          SELECT 1 FROM notification WHERE recipient_context_type = author_type
            AND recipient_context_id = author_id AND type = 'flash_expiring'
            AND entity_id = job_request.id)`,

@@ -69,6 +69,3 @@ export function announceProofsOfCompany(tools: Tools, companyId: string): void {
     announceProof(tools, worker_id, companyId, true);
   }
 }
-
-export const isResting = (db: Database, id: string) =>
-  db.get('SELECT 1 FROM company_resting WHERE id = ?', id) !== undefined;

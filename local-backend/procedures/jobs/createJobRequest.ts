@@ -8,6 +8,7 @@ import { announceJobInAgendas } from '../../domain/agenda/hints.ts';
 import { tellOfNewTerms } from '../../domain/applications/notices.ts';
 import { isUsedAgain, publishAgain } from '../../domain/applications/usedAgain.ts';
 import { announceOnCompanyPage } from '../../domain/companies/announce.ts';
+import { isResting } from '../../domain/companies/profiles.ts';
 import { actingMembers } from '../../domain/contexts.ts';
 import {
   changeJob,
@@ -71,6 +72,8 @@ export default defineProcedure({
       publication_id,
     );
     if (earlier) return jobReceipt(call, earlier, true, 1);
+    // Whoever heard of it would find nothing.
+    if (isResting(db, context.id)) refuse(403, 'company_paused');
     const id = newId();
     db.insert('job_request', {
       ...lawfulJobColumns(call, context, payload),

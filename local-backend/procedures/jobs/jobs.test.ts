@@ -6,6 +6,7 @@ import { createJobsAdapter } from '#features/jobs/adapter/jobs.adapter.ts';
 import type { OwnedJobsService } from '#features/jobs/adapter/ownedJobs.records.ts';
 import { publicJob } from '#features/jobs/announcement/job.records.ts';
 import { day, hour } from '../../core/clock.ts';
+import { setLifecycleState } from '../../domain/companies/lifecycle.ts';
 import { activeUntil } from '../../domain/jobs/activity.ts';
 import { findJob, publicJobRecords } from '../../domain/jobs/announcements.ts';
 import {
@@ -189,6 +190,26 @@ it('takes a job out of the search after thirty days, until it is confirmed', asy
   await expect(
     owned.confirmActive({ ...confirmation, expected_revision: 2, mutation_id: newId() }),
   ).rejects.toMatchObject(refused(409));
+});
+
+it('publishes nothing while a company pauses, and still asks about what it has published', async () => {
+  const { author, db, clock, command, runTasks } = await openJobs();
+  const { send, owned, scope } = await author('giulia', partTime);
+  const attempt = newId();
+  const { job } = await send({}, {}, attempt);
+  command((tools) => setLifecycleState(tools, scope.context_id, 'paused'));
+  await expect(send()).rejects.toMatchObject(refused(403));
+  expect((await owned.listOwned(scope)).is_paused).toBe(true);
+  // What arrived before the pause is still known.
+  db.run('DELETE FROM core_reply');
+  expect(await send({}, {}, attempt)).toMatchObject({ replayed: true, job: { id: job.id } });
+
+  clock.advance(26 * day);
+  runTasks();
+  const asked = "SELECT message FROM notification WHERE type = 'job_expiring' AND entity_id = ?";
+  expect(db.all(asked, job.id)).toEqual([
+    { message: expect.stringContaining('nascosto finché l’azienda è in pausa, ma va confermato') },
+  ]);
 });
 
 it('asks once in time whether a lasting job is still open, and again a month after the answer', async () => {

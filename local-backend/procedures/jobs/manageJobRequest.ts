@@ -24,6 +24,7 @@ import { refuse } from '../../core/refusal.ts';
 import { announceJobInAgendas } from '../../domain/agenda/hints.ts';
 import { tellOfClosing } from '../../domain/applications/notices.ts';
 import { announceOnCompanyPage } from '../../domain/companies/announce.ts';
+import { isResting } from '../../domain/companies/profiles.ts';
 import { actingMembers, answerTo, type Context, mayAct, named } from '../../domain/contexts.ts';
 import { activeUntil } from '../../domain/jobs/activity.ts';
 import {
@@ -85,6 +86,7 @@ function listJobs(
   );
   return {
     ...answer(call.context),
+    is_paused: isResting(call.db, call.context.id),
     jobs: ownJobRecords(call, items),
     has_more,
     next_cursor: next_cursor && { ...next_cursor, ...named(call.context) },

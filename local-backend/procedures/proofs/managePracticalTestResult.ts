@@ -32,9 +32,10 @@ import { evidenceVisibility, filledText } from '#features/proofs/workflow/workfl
 import { defineProcedure } from '../../core/procedure.ts';
 import { refuse } from '../../core/refusal.ts';
 import { type Account, newId, type Tools } from '../../core/tools.ts';
+import { isResting } from '../../domain/companies/profiles.ts';
 import { actingMembers, type Context } from '../../domain/contexts.ts';
 import { announceEvidence, narrowLinksOfTest } from '../../domain/proofs/evidence.ts';
-import { announceProof, isResting, refuseSelfProof } from '../../domain/proofs/parties.ts';
+import { announceProof, refuseSelfProof } from '../../domain/proofs/parties.ts';
 import { tellOfTest, testsOf } from '../../domain/proofs/practicalTests.ts';
 import { requireOpportunity } from '../../domain/radar/opportunities.ts';
 import { reachableTalent } from '../../domain/radar/talents.ts';

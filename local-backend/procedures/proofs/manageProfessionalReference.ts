@@ -22,11 +22,12 @@ import { referenceSteps } from '#features/proofs/references/referenceCommands.re
 import { defineProcedure } from '../../core/procedure.ts';
 import { refuse } from '../../core/refusal.ts';
 import { type Account, newId, type Tools } from '../../core/tools.ts';
+import { isResting } from '../../domain/companies/profiles.ts';
 import { actingMembers, type Context } from '../../domain/contexts.ts';
 import { identityCard, identityCards } from '../../domain/identities.ts';
 import { tieBetween } from '../../domain/network.ts';
 import { notify } from '../../domain/notifications.ts';
-import { announceProof, isResting, refuseSelfProof } from '../../domain/proofs/parties.ts';
+import { announceProof, refuseSelfProof } from '../../domain/proofs/parties.ts';
 import {
   findReference,
   referenceBetween,

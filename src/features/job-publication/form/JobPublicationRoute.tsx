@@ -64,6 +64,7 @@ export default function JobPublicationRoute({
         key={[runtime.accountId, context_type, context_id, jobId, runtimeKey].join(':')}
         {...runtime}
         sourceJob={'job' in data ? data.job : undefined}
+        isPaused={'jobs' in data && data.is_paused === true}
         actor={{ context_type, context_id, display_name: scope.displayName }}
         contextReady={scope.isReady}
         isCurrent={owned.live}
@@ -78,7 +79,7 @@ export default function JobPublicationRoute({
 }
 
 /** Compares the draft on the device with the announcement as it is now. */
-function DraftGate(inputs: PublicationInputs) {
+function DraftGate({ isPaused, ...inputs }: PublicationInputs & { isPaused: boolean }) {
   const { sourceJob: job } = inputs;
   const key = jobDraftStorageKey(inputs.accountId, inputs.actor, job?.id);
   // Read once: from here on the form writes it.
@@ -112,6 +113,15 @@ function DraftGate(inputs: PublicationInputs) {
       <Refusal actions={waysOut('Scarta l’invio salvato', discardStoredAttempt)}>
         L’invio salvato non è compatibile con questo annuncio. Verifica la versione pubblicata prima
         di proseguire.
+      </Refusal>
+    );
+  }
+  if (isPaused) {
+    return (
+      <Refusal title="Azienda in pausa" actions={back}>
+        Nuove attività e candidature non sono disponibili finché l’azienda è in pausa. Chi ne ha la
+        proprietà può riattivarla dalle Impostazioni.
+        {draft && ' Quello che hai scritto resta su questo dispositivo.'}
       </Refusal>
     );
   }

@@ -5,6 +5,7 @@ import {
   distinct,
   flag,
   having,
+  maybe,
   nullable,
   oneOf,
   text,
@@ -28,6 +29,8 @@ const owner = {
 
 export const ownedJobsPage = having({
   ...owner,
+  /** A company that pauses publishes nothing. */
+  is_paused: maybe(flag),
   jobs: distinct(wholeList(jobRequest, ownedJobsPageSize), ({ id }) => id),
   has_more: flag,
   next_cursor: nullable(having({ context_type: contextType, context_id: text(1), id: text(1) })),
