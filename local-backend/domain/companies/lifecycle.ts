@@ -42,6 +42,8 @@ export function closeCompany(tools: Tools, id: string, ownerId: string): void {
   announceInAgendas(tools, id);
   db.run('DELETE FROM company_member WHERE company_id = ?', id);
   db.run('DELETE FROM company_former_member WHERE company_id = ?', id);
+  // A recovery may give the company to somebody else, who must not read or answer for these papers.
+  db.run('DELETE FROM company_verification WHERE company_id = ?', id);
   db.run('DELETE FROM job_saved_search WHERE context_id = ?', id);
   db.run('DELETE FROM job_activity WHERE context_id = ?', id);
   db.run(

@@ -115,6 +115,23 @@ export function reviewRecovery(
   tell(tools, asked.account_id, title, message);
 }
 
+/** Whoever closed the company, and all who still hope to get it, learn that it is somebody else's. */
+function tellOfNewOwner(tools: Tools, companyId: string, newOwnerId: string): void {
+  const { db } = tools;
+  const { name } = findCompany(db, companyId)!;
+  const others = db.all<{ id: string }>(
+    `SELECT closed_by AS id FROM company WHERE id = ?1 AND closed_by IS NOT NULL
+     UNION SELECT account_id FROM ${table} WHERE company_id = ?1 AND ${isOpenRequest}`,
+    companyId,
+  );
+  for (const { id } of others) {
+    if (id === newOwnerId) continue;
+    const message =
+      'L’ha recuperata chi ha dimostrato di averne i poteri. Le altre richieste di recupero sono chiuse.';
+    tell(tools, id, `${name} ha un nuovo proprietario`, message);
+  }
+}
+
 /** The company comes back paused, with its new owner as its only member. */
 export function acceptRecovery(tools: Tools, accountId: string, id: string): void {
   const { db } = tools;
@@ -126,6 +143,7 @@ export function acceptRecovery(tools: Tools, accountId: string, id: string): voi
   );
   if (state !== 'approved') refuse(409, 'not_approved');
   db.update(table, id, { state: 'accepted' });
+  tellOfNewOwner(tools, company_id, accountId);
   db.run(
     `UPDATE ${table} SET state = 'rejected' WHERE company_id = ? AND ${isOpenRequest}`,
     company_id,

@@ -109,3 +109,28 @@ it('closes a company for all, and gives it back paused and empty after a review'
   await send('marco', 'resume', asSeen());
   expect(seenBySara()).toEqual({ jobs: false, posts: true, card: true });
 });
+
+it('ends a verification with the company, and tells all others of its new owner', async () => {
+  const { db, call, send, close, requestOf, company_id } = await open();
+  const papers = { vat_number: '01234567897', legal_name: 'Ferrero Legno S.r.l.' };
+  db.insert('company_verification', {
+    ...{ id: 'open', company_id, request_type: 'initial', status: 'submitted', legal: papers },
+    ...{ created_at: '2026-01-01T00:00:00Z', updated_at: '2026-01-01T00:00:00Z' },
+  });
+  await close();
+  const recovery = { company_id, evidence_reference: reference };
+  for (const login of ['marco', 'sara']) {
+    await send(login, 'request_recovery', recovery);
+    const review = { decision: 'approve', review_reference: reference };
+    await send('admin', 'review_recovery', { ...(await requestOf(login)), ...review });
+  }
+  const acceptance = { ...(await requestOf('marco')), confirmation: 'ACCEPT_COMPANY_OWNERSHIP' };
+  await send('marco', 'accept_recovery', acceptance);
+  const read = { action: 'latest', companyId: company_id };
+  expect(await call('marco', read, 'manage_company_verification')).toMatchObject({ requests: [] });
+  const told = db.all<{ name: string }>(
+    `SELECT full_name AS name FROM notification JOIN worker ON worker.id = recipient_context_id
+     WHERE title = 'Ferrero Legno ha un nuovo proprietario' ORDER BY name`,
+  );
+  expect(told).toEqual([{ name: 'Giulia Ferrero' }, { name: 'Sara Conti' }]);
+});
