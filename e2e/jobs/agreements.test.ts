@@ -71,6 +71,39 @@ test('Giulia records the agreement, and both take it to its end and print it', a
   await expect(sara.locator('button:visible, h1:visible')).toHaveCount(0);
 });
 
+test('Sara, left by the company that owes her money, records that it came', async ({ world }) => {
+  letStandBegin(world);
+  const application_id = await applyAsSara(world);
+  await acceptAs(world, 'giulia', application_id);
+  const [worker, giulia] = [world.as('sara'), world.as('giulia')];
+  const acting = world.companyOf('Ferrero Legno');
+  const { items } = await giulia.call<{ items: { id: string; job: Record<string, string> }[] }>(
+    'manage_work_agreements',
+    { ...acting, action: 'eligible' },
+  );
+  const { date, time_start, time_end, location } = items.find(
+    ({ id }) => id === application_id,
+  )!.job;
+  const { agreement } = await giulia.call<{ agreement: { id: string } }>('manage_work_agreements', {
+    ...{ ...acting, action: 'create', application_id, expected_revision: 2 },
+    ...{ mutation_id: crypto.randomUUID(), notes: '' },
+    terms: { date, time_start, time_end, location, unit_amount: 12.5, total_hours: 8 },
+  });
+  await worker.call('manage_work_agreements', {
+    ...{ ...worker.acting, action: 'confirm_terms', agreement_id: agreement.id },
+    ...{ mutation_id: crypto.randomUUID(), expected_revision: 1 },
+  });
+  const sara = await world.visit({ as: 'sara', path: '/Notifiche' });
+  await giulia.call('manage_company_lifecycle', {
+    ...{ action: 'close', company_id: acting.context_id, confirmation: 'CLOSE_COMPANY' },
+    ...{ operation_id: crypto.randomUUID(), expected_revision: 1 },
+  });
+  await sara.getByText('Compenso da verificare').click();
+  await press(sara, 'Conferma somma ricevuta');
+  await expect(sara.getByText('Confermi di aver ricevuto la somma?')).toBeVisible();
+  await sendTwice(sara, 'Conferma dichiarazione', 'Concluso');
+});
+
 test('Sara refuses wrong terms, and Giulia sets them right', async ({ world }) => {
   await acceptAs(world, 'giulia', await applyAsSara(world));
   const giulia = await world.visit({ as: 'giulia', company: 'Ferrero Legno', path: '/Accordi' });

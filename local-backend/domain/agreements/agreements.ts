@@ -9,7 +9,8 @@ import { workBegins } from '#features/jobs/announcement/workHours.records.ts';
 import type { Database } from '../../core/database.ts';
 import { refuse } from '../../core/refusal.ts';
 import { digestOf } from '../../core/signing.ts';
-import { type Context, mayAct, type Party } from '../contexts.ts';
+import { type Context, isOwnContext, mayAct, type Party } from '../contexts.ts';
+import { isPresent } from '../identities.ts';
 import type { Moment } from '../jobs/announcements.ts';
 import type { AgreementDocument } from './document.ts';
 
@@ -59,13 +60,24 @@ export const agreementsOf = (db: Database, contextId: string) =>
 export const isConfirmed = ({ status }: Pick<AgreementRow, 'status'>) =>
   status !== 'pending_worker' && status !== 'pending_employer';
 
+/** Confirmed, and not concluded: the worker has not said yet that the money came. */
+export const isUnsettled = (row: Pick<AgreementRow, 'status'>) =>
+  isConfirmed(row) && row.status !== 'completed' && row.status !== 'archived_redacted';
+
 /** Nobody has concluded what has not begun. Work may end earlier than agreed, so its last day does not matter. */
-const hasBegun = ({ now }: Moment, row: AgreementRow) =>
+export const hasBegun = ({ now }: Moment, row: AgreementRow) =>
   (workBegins(documentOf(row).terms) ?? 0) <= Date.parse(now);
+
+/** After an employer has left, nobody confirms or declares anything: the worker alone says that the money came. */
+function actionsLeftBehind(moment: Moment, row: AgreementRow): AgreementAction[] {
+  if (!isUnsettled(row) || !hasBegun(moment, row)) return [];
+  return row.status === 'disputed' ? ['confirm_payment'] : ['confirm_payment', 'dispute'];
+}
 
 /** Whose turn it is. After a refusal the employer drafts it again. Neither a block nor a dispute may keep anybody from being paid. */
 export function actionsFor(moment: Moment, row: AgreementRow, context: Context): AgreementAction[] {
   if (!mayAct(context)) return [];
+  if (!isPresent(moment.db, row.employer_id)) return actionsLeftBehind(moment, row);
   const role = roleIn(row, context);
   const step = (action: AgreementAction, isOwnTurn: boolean): AgreementAction[] =>
     isOwnTurn ? [action, 'dispute'] : ['dispute'];
@@ -116,10 +128,10 @@ export function agreementItem(
 
 export function agreementDetail(
   moment: Moment,
-  reader: Context,
+  { account, context }: { account: { id: string }; context: Context },
   row: AgreementRow,
 ): WorkAgreement | ArchivedAgreement {
-  const item = agreementItem(moment, reader, row);
+  const item = agreementItem(moment, context, row);
   if (item.redacted) return item;
   return {
     ...item,
@@ -127,6 +139,7 @@ export function agreementDetail(
     document_sha256: digestOf(row.document),
     payment_method: row.payment_method,
     payment_reference: row.payment_reference,
+    is_own_work: isOwnContext(moment.db, account, row.worker_id),
     events: moment.db.all(
       `SELECT action, created_at AS at, revision FROM work_agreement_event
        WHERE agreement_id = ? ORDER BY revision`,

@@ -6,7 +6,7 @@ import type {
 import { paymentMethodsFor } from '#features/jobs/agreements/labels.records.ts';
 import notifications from '../../channels/notifications.ts';
 import { refuse } from '../../core/refusal.ts';
-import { newId, type Tools } from '../../core/tools.ts';
+import { type Account, newId, type Tools } from '../../core/tools.ts';
 import { announceInAgendas } from '../agenda/hints.ts';
 import {
   applicationRevision,
@@ -14,7 +14,7 @@ import {
   requireApplication,
 } from '../applications/applications.ts';
 import { changedJobOf, jobOf } from '../applications/terms.ts';
-import type { Context, Party } from '../contexts.ts';
+import { type Context, isOwnContext, type Party } from '../contexts.ts';
 import { identityCard } from '../identities.ts';
 import { publicJobRecord } from '../jobs/announcements.ts';
 import { notify } from '../notifications.ts';
@@ -81,11 +81,17 @@ interface Creation {
   notes?: string | null;
 }
 
-export function createAgreement(tools: Tools, employer: Party, asked: Creation): AgreementRow {
+export function createAgreement(
+  tools: Tools & { account: Pick<Account, 'id'> },
+  employer: Party,
+  asked: Creation,
+): AgreementRow {
   const { db, now } = tools;
   const application = requireApplication(db, employer, asked.application_id);
   const { applicant_id: worker_id, job_id } = application;
   if (application.job_author_id !== employer.id) refuse(403, 'not_allowed');
+  // Whoever has joined the employer's team would set their own pay, and confirm it as the worker.
+  if (isOwnContext(db, tools.account, worker_id)) refuse(403, 'own_agreement');
   const isEligible =
     application.status === 'accettata' &&
     application.applicant_type === 'worker' &&

@@ -1,9 +1,12 @@
+import { formatEuro } from '#core/display/format.ts';
+import { labelOf, periodUnitLabels } from '#features/jobs/agreements/labels.records.ts';
 import { formatJobDates } from '#features/jobs/announcement/labels.records.ts';
 import { changedTerms } from '#features/jobs/announcement/terms.records.ts';
 import { workEnds } from '#features/jobs/announcement/workHours.records.ts';
 import { day } from '../../core/clock.ts';
 import type { Tools } from '../../core/tools.ts';
 import { announceInAgendas } from '../agenda/hints.ts';
+import { type AgreementRow, documentOf, hasBegun, isUnsettled } from '../agreements/agreements.ts';
 import type { Party } from '../contexts.ts';
 import { identityCard, isPresent } from '../identities.ts';
 import { findJob, type JobRow } from '../jobs/announcements.ts';
@@ -135,12 +138,38 @@ export function tellOfLapse(tools: Tools): void {
   }
 }
 
+/** Neither a block nor the end of the work may keep anybody from hearing that their money is at stake. */
+function tellWhoIsOwed(tools: Tools, employer: Party): void {
+  const { db } = tools;
+  const rows = db.all<AgreementRow>(
+    'SELECT * FROM work_agreement WHERE employer_id = ?',
+    employer.id,
+  );
+  for (const row of rows) {
+    if (!isUnsettled(row) || !hasBegun(tools, row) || !isPresent(db, row.worker_id)) continue;
+    const { terms } = documentOf(row);
+    const { compensation_period, total_amount, unit_amount } = terms;
+    const sum = total_amount
+      ? formatEuro(total_amount)
+      : `${formatEuro(unit_amount)} / ${labelOf(periodUnitLabels, compensation_period)}`;
+    notify(tools, {
+      to: { type: 'worker', id: row.worker_id },
+      type: 'agreement_update',
+      title: 'Compenso da verificare',
+      message: `Chi ti aveva affidato un lavoro (${formatJobDates(terms)}, ${sum}) ha lasciato Quillorant, e non risulta ancora che tu abbia ricevuto la somma. Sentitevi direttamente. Quando arriva, confermala in Lavoro, sotto «Accordi».`,
+      entity: { type: 'work_agreement', id: row.id },
+      metadata: { agreement_id: row.id, status: row.status },
+    });
+  }
+}
+
 /**
  * Called before a worker is erased or a company closes, for whoever counts on them. It names nobody
  * and quotes no erased announcement, and is nobody's own: what an erased worker caused is deleted.
  */
 export function tellOfLeaving(tools: Tools, party: Party): void {
   const { db, now } = tools;
+  tellWhoIsOwed(tools, party);
   const rows = db.all<ApplicationRow>(
     "SELECT * FROM job_application WHERE ? IN (applicant_id, job_author_id) AND status <> 'rifiutata'",
     party.id,

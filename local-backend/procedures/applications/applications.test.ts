@@ -3,15 +3,17 @@ import { isCandidate, type WorkAgreement } from '#features/jobs/agreements/agree
 import type { AgreementChange } from '#features/jobs/agreements/agreementCalls.records.ts';
 import { createAgreementsAdapter } from '#features/jobs/agreements/agreements.adapter.ts';
 import { createAgreementService } from '#features/jobs/agreements/agreementService.adapter.ts';
-import { workBegins } from '#features/jobs/announcement/workHours.records.ts';
+import { workBegins, workEnds } from '#features/jobs/announcement/workHours.records.ts';
 import { createJobsAdapter } from '#features/jobs/adapter/jobs.adapter.ts';
 import { day } from '../../core/clock.ts';
 import { newId } from '../../core/tools.ts';
 import { automaticEventsOf } from '../../domain/agenda/automaticEvents.ts';
 import { block } from '../../domain/network.ts';
 import { tellOfLapse, tellOfLeaving, tellOfNewTerms } from '../../domain/applications/notices.ts';
+import { closeCompany } from '../../domain/companies/lifecycle.ts';
 import { changeJob, type JobRow, requireOwnJob } from '../../domain/jobs/announcements.ts';
 import { openPeople } from '../../domain/posts/people.fixtures.ts';
+import { demoAccountId } from '../../seed/people.ts';
 
 const refused = (promise: Promise<unknown>, status: number) =>
   expect(promise).rejects.toMatchObject({ status });
@@ -331,6 +333,67 @@ it('has wrong terms drafted anew after the worker refused them', async () => {
     { title: 'Termini confermati' },
   ]);
 });
+
+it('lets nobody draft the terms of their own work', async () => {
+  const { db, side, sara, marco, creation } = await openAcceptedOffer();
+  const join = `INSERT INTO company_member (company_id, account_id, role, authority, created_at)
+    SELECT ?, account_id, 'recruiter', 'test', '' FROM worker WHERE id = ?`;
+  db.run(join, marco.party.id, sara.party.id);
+  const colleague = await side('sara', 'ferrerolegno');
+  const offered = async (who: typeof marco) => (await who.page('eligible')).items.length;
+  expect((await offered(marco)) - (await offered(colleague))).toBe(1);
+  await refused(colleague.write(creation()), 403);
+
+  const { id } = (await marco.write(creation())) as WorkAgreement;
+  await sara.write({ action: 'dispute', agreement_id: id, expected_revision: 1 });
+  await refused(colleague.write(creation()), 403);
+  await marco.write(creation());
+  const confirm = { action: 'confirm_terms', agreement_id: id, expected_revision: 3 } as const;
+  expect(await sara.write(confirm)).toMatchObject({ status: 'accepted' });
+});
+
+it.each([
+  ['a company that closes', false],
+  ['somebody who erases their account', true],
+])(
+  'has whoever worked for %s told what they are owed, and confirm that it came',
+  async (_who, isPerson) => {
+    const { db, clock, command, side, creation, ...early } = await openAcceptedOffer();
+    const { id, terms } = (await early.marco.write(creation())) as WorkAgreement;
+    await early.sara.write({ action: 'confirm_terms', agreement_id: id, expected_revision: 1 });
+    const luca = (await side('luca')).party.id;
+    if (isPerson) {
+      db.run(
+        "UPDATE work_agreement SET employer_type = 'worker', employer_id = ? WHERE id = ?",
+        luca,
+        id,
+      );
+    }
+    clock.fix(workEnds(terms)! + day);
+    command((tools) => {
+      if (!isPerson) return closeCompany(tools, early.marco.party.id, demoAccountId('giulia'));
+      tellOfLeaving(tools, { type: 'worker', id: luca });
+      db.run('UPDATE worker SET account_id = NULL WHERE id = ?', luca);
+    });
+    const sara = await side('sara');
+    const told =
+      "SELECT message FROM notification WHERE title = 'Compenso da verificare' AND entity_id = ?";
+    expect(db.all(told, id)).toEqual([
+      { message: expect.stringMatching(/^Chi .+ 2\d{3}.*, 256,25\s€\)/) },
+    ]);
+
+    const { items } = await sara.page('list');
+    const left = items.find((item) => item.id === id) as WorkAgreement;
+    expect(left).toMatchObject({ status: 'accepted', actions: ['confirm_payment', 'dispute'] });
+    expect(JSON.stringify(left).includes('Ferrero')).toBe(!isPerson);
+    const paid = {
+      action: 'confirm_payment',
+      agreement_id: id,
+      expected_revision: left.revision,
+    } as const;
+    expect(await sara.write(paid)).toMatchObject({ status: 'completed', actions: [] });
+  },
+);
 
 it('still has the payment of a disputed job declared and confirmed', async () => {
   const { sara, marco, creation } = await openAcceptedOffer();

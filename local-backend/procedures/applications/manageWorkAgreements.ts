@@ -26,6 +26,7 @@ import {
 } from '#features/jobs/agreements/agreement.records.ts';
 import { receiptMembers } from '#features/jobs/applications/jobApplication.records.ts';
 import { defineProcedure } from '../../core/procedure.ts';
+import type { Account } from '../../core/tools.ts';
 import {
   agreementDetail,
   agreementItem,
@@ -82,18 +83,19 @@ const reply = having({
   mutation_id: optional(attemptId),
 });
 
-type Call = Moment & { context: Context };
+type Call = Moment & { context: Context; account: Pick<Account, 'id'> };
 
 const agreements = `SELECT * FROM work_agreement WHERE (worker_id = ?1 OR employer_id = ?1)
   AND (created_at, id) < (?2, ?3) ORDER BY created_at DESC, id DESC LIMIT ?4`;
 
+/** Nobody drafts an agreement of their own. */
 const candidates = `SELECT a.*, w.full_name FROM job_application a
-    JOIN worker w ON w.id = a.applicant_id AND w.account_id IS NOT NULL
+    JOIN worker w ON w.id = a.applicant_id AND w.account_id <> ?2
   WHERE a.job_author_id = ?1 AND a.status = 'accettata'
     AND a.id NOT IN (SELECT application_id FROM work_agreement WHERE status <> 'pending_employer')
     AND w.id NOT IN (SELECT other_id FROM network_wall WHERE context_id = ?1)
-    AND (a.created_at, a.id) < (?2, ?3)
-  ORDER BY a.created_at DESC, a.id DESC LIMIT ?4`;
+    AND (a.created_at, a.id) < (?3, ?4)
+  ORDER BY a.created_at DESC, a.id DESC LIMIT ?5`;
 
 function candidateOf(call: Call, row: ApplicationRow & { full_name: string }): AgreementCandidate {
   const job = publicJobRecord(call, jobOf(call, row));
@@ -105,13 +107,14 @@ function candidateOf(call: Call, row: ApplicationRow & { full_name: string }): A
 }
 
 function listPage(call: Call, { action, cursor, limit }: Checked<typeof listing>) {
-  const { db, context } = call;
+  const { db, context, account } = call;
   const paging = { cursor, limit: limit ?? agreementPageSize, scope: { action, id: context.id } };
   function page<Row extends AgreementRow | ApplicationRow>(
     sql: string,
+    values: string[],
     itemOf: (row: Row) => AgreementItem,
   ) {
-    const { items, has_more, next_cursor } = readPage<Row>(db, sql, [context.id], paging);
+    const { items, has_more, next_cursor } = readPage<Row>(db, sql, values, paging);
     return {
       ...answerTo(context),
       items: items.map(itemOf),
@@ -121,17 +124,15 @@ function listPage(call: Call, { action, cursor, limit }: Checked<typeof listing>
     };
   }
   return action === 'list'
-    ? page(agreements, (row: AgreementRow) => agreementItem(call, context, row))
-    : page(candidates, (row: ApplicationRow & { full_name: string }) => candidateOf(call, row));
+    ? page(agreements, [context.id], (row: AgreementRow) => agreementItem(call, context, row))
+    : page(candidates, [context.id, account.id], (row: ApplicationRow & { full_name: string }) =>
+        candidateOf(call, row),
+      );
 }
 
 const detail = (call: Call, agreementId: string) => ({
   ...answerTo(call.context),
-  agreement: agreementDetail(
-    call,
-    call.context,
-    requireAgreement(call.db, call.context, agreementId),
-  ),
+  agreement: agreementDetail(call, call, requireAgreement(call.db, call.context, agreementId)),
 });
 
 export default defineProcedure({

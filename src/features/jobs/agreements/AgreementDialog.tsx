@@ -18,7 +18,7 @@ import type { AgreementDetail, PaymentDeclaration } from './agreementCalls.recor
 import { AgreementDocument } from './AgreementDocument.tsx';
 import { AgreementStatusPill } from './AgreementResults.tsx';
 import {
-  agreementConfirmTexts,
+  confirmTextOf,
   paymentMethodLabels,
   paymentMethodsFor,
   scopeLabel,
@@ -58,7 +58,7 @@ const isReference = (written: string) =>
 
 function AgreementDetailDialog(props: AgreementDialogProps<WorkAgreement>) {
   const { agreement, formKey, open, busy, blocked, notice, onClose, onAction, onCorrect } = props;
-  const { actions, revision, role, status } = agreement;
+  const { actions, revision, role, status, is_own_work: isOwnWork } = agreement;
   const methods = paymentMethodsFor(agreement.terms.legal_path);
   const [choice, setChoice] = useState<{ action: AgreementAction; revision: number } | null>(null);
   // Somebody looks the reference up in another application, and may find this one started anew.
@@ -74,7 +74,7 @@ function AgreementDetailDialog(props: AgreementDialogProps<WorkAgreement>) {
 
   const confirmation = chosen && (
     <div role="group" aria-label="Conferma operazione" className="flex flex-col gap-3">
-      <p role="status">{agreementConfirmTexts[chosen]}</p>
+      <p role="status">{confirmTextOf(chosen, agreement)}</p>
       {isPayment && (
         <>
           <Select label="Metodo usato" disabled={methods.length === 1} {...form.field('method')}>
@@ -127,9 +127,11 @@ function AgreementDetailDialog(props: AgreementDialogProps<WorkAgreement>) {
       <Note role="status" tone="amber">
         {role === 'worker'
           ? 'Hai contestato i termini. Il committente può correggerli, poi potrai confermarli.'
-          : 'Il lavoratore ha contestato i termini. Dopo la correzione dovrà confermarli.'}
+          : isOwnWork
+            ? 'Hai contestato i termini del tuo lavoro. Può correggerli un’altra persona del team, poi potrai confermarli.'
+            : 'Il lavoratore ha contestato i termini. Dopo la correzione dovrà confermarli.'}
       </Note>
-      {role === 'employer' && onCorrect && (
+      {role === 'employer' && !isOwnWork && onCorrect && (
         <Button variant="filled" disabled={blocked} onClick={() => onCorrect(agreement)}>
           Correggi i termini
         </Button>
@@ -138,8 +140,7 @@ function AgreementDetailDialog(props: AgreementDialogProps<WorkAgreement>) {
   );
 
   // Its only button would else be the one for disputes.
-  const isAhead =
-    status === 'accepted' && actions.length > 0 && !actions.includes('request_completion');
+  const isAhead = status === 'accepted' && actions.every((action) => action === 'dispute');
 
   return (
     <Sheet

@@ -62,7 +62,9 @@ export function AgreementDocument({ agreement, canPrint }: AgreementDocumentProp
           <DetailField key={label} label={label} value={value} />
         ))}
       </dl>
-      <Prose title="Descrizione del lavoro" text={terms.work_description} />
+      {terms.work_description && (
+        <Prose title="Descrizione del lavoro" text={terms.work_description} />
+      )}
       {notes && <Prose title="Note condivise" text={notes} />}
       <section className="flex flex-col gap-3">
         <SectionHeading

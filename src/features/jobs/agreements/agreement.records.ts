@@ -106,6 +106,8 @@ export const workAgreement = having({
   notes: words,
   payment_method: words,
   payment_reference: words,
+  /** The reader is the worker, also where they act for the employer: others draft its terms. */
+  is_own_work: maybe(flag),
 });
 export type WorkAgreement = Checked<typeof workAgreement>;
 

@@ -53,7 +53,7 @@ export const paymentMethodsFor = (legalPath: string | null | undefined) =>
     ? ['inps']
     : Object.keys(paymentMethodLabels).filter((method) => method !== 'inps');
 
-export const agreementConfirmTexts: Readonly<Record<AgreementAction, string>> = {
+const agreementConfirmTexts: Readonly<Record<AgreementAction, string>> = {
   confirm_terms:
     'Confermi di aver letto e condiviso questi termini? Questa conferma in app non è una firma elettronica né attiva un contratto.',
   request_completion: 'Dichiari di aver concluso il lavoro? L’altra parte dovrà confermarlo.',
@@ -65,6 +65,15 @@ export const agreementConfirmTexts: Readonly<Record<AgreementAction, string>> = 
   dispute:
     'Vuoi registrare una contestazione? L’accordo verrà segnato come contestato. Quillorant non decide chi ha ragione.',
 };
+
+/** Whoever was left unpaid confirms a sum that nobody has declared. */
+export const confirmTextOf = (
+  action: AgreementAction,
+  { payment_method }: { payment_method?: string | null },
+) =>
+  action === 'confirm_payment' && !payment_method
+    ? 'Confermi di aver ricevuto la somma? L’app non verifica il conto bancario.'
+    : agreementConfirmTexts[action];
 
 export const agreementStatusTones: Readonly<Record<AgreementStatus, Tone>> = {
   pending_worker: 'amber',
