@@ -1,4 +1,5 @@
 import {
+  desktop,
   expect,
   failCall,
   holdCall,
@@ -228,5 +229,29 @@ test.describe('erasing an account', () => {
       await application(tab);
     }
     await expect(page.getByRole('heading', { name: 'Richiesta annullata' })).toHaveCount(0);
+  });
+
+  test('that was called off on the phone frees the browser that would take it up again', async ({
+    world,
+  }) => {
+    const phone = await world.visit({ as: 'marco', path: '/Impostazioni?group=data' });
+    await press(phone, 'Verifica prima di eliminare');
+    await type(phone, 'Scrivi ELIMINA', 'ELIMINA');
+    await phone.getByRole('button', { name: 'Elimina definitivamente account' }).click();
+    await heading(phone, 'Preparazione completata');
+    const laptop = await world.visit({ as: 'marco', path: null, size: desktop });
+    await laptop.goto('/');
+    await heading(laptop, 'Riprendi la cancellazione dell’account');
+    await press(phone, 'Annulla prima della rimozione');
+    await heading(phone, 'Richiesta annullata');
+
+    await press(laptop, 'Recupera il controllo della richiesta');
+    await laptop.getByText('La richiesta è cambiata').waitFor();
+    await laptop.reload();
+    await heading(laptop, 'Verifica della conferma');
+    await press(laptop, 'Verifica stato');
+    await heading(laptop, 'Richiesta annullata');
+    await press(laptop, 'Torna all’app');
+    await application(laptop);
   });
 });

@@ -154,3 +154,47 @@ it('goes on by itself, and another device can take it over', async () => {
   await begun.finish(first.id);
   expect(begun.snapshot(first.id).pending).toBe(false);
 });
+
+it('locks no device on which it was to be taken over while another one called it off', async () => {
+  const backend = await openTestBackend();
+  const phone = await openDevice('sara', backend);
+  const begun = await confirmErasure(phone);
+  const { account_erasure_job_id: jobId } = await account(await backend.clientFor('sara'));
+  const [checking, calling] = [
+    await openDevice('sara', backend),
+    await openDevice('sara', backend),
+  ];
+  await begun.cancel(phone.id);
+  for (const device of [checking, calling]) {
+    await expect(device.open().recover(device.id, jobId)).rejects.toMatchObject({ status: 409 });
+    // Nobody else is kept out by it, signed in or not.
+    const { pendingAccountId, initialize } = device.open();
+    await initialize();
+    expect(pendingAccountId()).toBeNull();
+  }
+  await checking.open().status(phone.id);
+  await calling.open().cancel(phone.id);
+  for (const device of [checking, calling, phone]) {
+    const left = device.open();
+    await left.initialize();
+    expect(left.snapshot(phone.id)).toMatchObject({ stage: 'cancelled' });
+    await left.finish(phone.id);
+    expect(device.held.size).toBe(0);
+  }
+});
+
+it('is called off from a second device whose wish to take it over was lost', async () => {
+  const backend = await openTestBackend();
+  const phone = await openDevice('sara', backend);
+  const begun = await confirmErasure(phone);
+  const laptop = await openDevice('sara', backend);
+  const { account_erasure_job_id: jobId } = await account(laptop.client);
+  const rpc = vi.spyOn(laptop.client, 'rpc').mockRejectedValue(new TypeError('offline'));
+  await expect(laptop.open().recover(laptop.id, jobId)).rejects.toMatchObject({ status: 503 });
+  rpc.mockRestore();
+  const left = laptop.open();
+  await left.cancel(laptop.id);
+  await left.finish(laptop.id);
+  await begun.status(phone.id);
+  expect(begun.snapshot(phone.id)).toMatchObject({ stage: 'cancelled' });
+});

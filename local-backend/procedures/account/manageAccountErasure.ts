@@ -14,6 +14,7 @@ import { digestOf } from '../../core/signing.ts';
 import { type Account, newId, type Tools } from '../../core/tools.ts';
 import {
   type ErasureJob,
+  isErasureOpen,
   openErasure,
   passErasureOn,
   setErasureStage,
@@ -71,6 +72,8 @@ const actions = {
     const job = plannedJob(call) ?? refuse(409, 'plan_expired');
     if (!payload.capability || !payload.confirmation) refuse(400, 'confirmation_required');
     if (job.stage === 'unconfirmed') {
+      // An administrator's reset may have been confirmed since, and an account ends only once.
+      if (openErasure(call.db, call.account.id)) refuse(409, 'erasure_pending');
       requireRecentSignIn(call);
       if (ownedCompanies(call).length > 0) refuse(409, 'company_owned');
       handOver(call, job);
@@ -88,20 +91,29 @@ const actions = {
     return progressOf(job);
   },
 
+  /** Also for a device that would have taken up again what another one has called off meanwhile. */
   retire_plan(call: Call) {
     const job = plannedJob(call);
-    const isRetired = !job || job.stage === 'unconfirmed';
+    const isRetired = !job || !isErasureOpen(job);
     // Gone, so that a confirmation that is still on its way finds nothing to confirm.
-    if (job && isRetired) call.db.run('DELETE FROM erasure_job WHERE id = ?', job.id);
+    if (job?.stage === 'unconfirmed') {
+      call.db.run('DELETE FROM erasure_job WHERE id = ?', job.id);
+    }
     return { ok: true as const, plan_retired: isRetired };
   },
 
   cancel(call: Call) {
     const job = plannedJob(call);
     const { capability } = call.payload;
-    if (!job || !capability || job.capability !== digestOf(capability)) refuse(409, 'no_erasure');
+    if (!job || !capability || job.is_reset) refuse(409, 'no_erasure');
     const mayStop = ['requested', 'quiesced', 'cancelled'].includes(job.stage);
     if (!mayStop) refuse(409, 'erasure_begun');
+    const proof = digestOf(capability);
+    if (job.capability !== proof) {
+      // Whoever may take it over may also call it off, without driving it on first.
+      requireRecentSignIn(call);
+      passErasureOn(call, job, proof);
+    }
     return progressOf(setErasureStage(call, job, 'cancelled'));
   },
 };

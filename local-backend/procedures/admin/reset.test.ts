@@ -105,3 +105,18 @@ it('tells the person concerned, who can neither take it over nor call it off', a
   }
   expect(await execute(job_id)).toBe('complete');
 });
+
+it('leaves no second end of the account beside it, though the person had prepared one', async () => {
+  const sara = await world.person('sara');
+  const own = (client: typeof sara.client, payload: object) =>
+    client.rpc('manage_account_erasure', { payload });
+  const { data: plan } = await own(sara.client, { action: 'prepare', operation_id: newId() });
+  const job_id = await confirmedJob();
+  const confirmation = { confirmation: 'DELETE_ACCOUNT', capability: otherToken };
+  const again = await world.clientFor('sara');
+  const late = await own(again, { action: 'confirm', plan_id: plan.plan_id, ...confirmation });
+  expect(late.status).toBe(409);
+  expect(await execute(job_id)).toBe('complete');
+  const { data } = await (await world.clientFor('sara')).rpc('get_current_account', {});
+  expect(data).toMatchObject({ account_erasure_pending: false });
+});

@@ -100,6 +100,27 @@ it('keeps the chosen password for whoever confirms with the letter of a stranger
   await reaches({ phase: 'ready' });
 });
 
+it.each(['lost', 'refused'])(
+  'takes the password that was typed last, though the reply to it was %s',
+  async (fate) => {
+    const { backend, open } = await openBrowser();
+    const { runtime, handle, reaches } = await open();
+    await reaches({ phase: 'anonymous' });
+    await runtime.register('nina@example.com', 'una frase mia');
+    vi.stubGlobal('fetch', async (...sent: Parameters<typeof backend.fetch>) => {
+      if (fate === 'lost') await backend.fetch(...sent);
+      return fate === 'lost' ? Response.error() : Response.json({}, { status: 429 });
+    });
+    await expect(runtime.register('nina@example.com', 'una frase nuova')).rejects.toThrow();
+    vi.stubGlobal('fetch', backend.fetch);
+    await runtime.verifyEmail('nina@example.com', backend.outbox.letters()[0]!.code, 'signup');
+    await reaches({ phase: 'ready' });
+    await handle.logout();
+    await reaches({ phase: 'anonymous' });
+    expect(await runtime.signInWithPassword('nina@example.com', 'una frase nuova')).toBe(true);
+  },
+);
+
 it('asks whoever confirms after a reload for a password, until one is chosen', async () => {
   const { backend, open } = await openBrowser();
   const email = 'nina@example.com';

@@ -21,7 +21,7 @@ interface PasswordAuth {
  * here who has an account.
  */
 export function createPasswordAuth(auth: AuthClient): PasswordAuth {
-  /** Of the registration that waits for its code on this page. */
+  /** What was typed last for a registration that waits for its code on this page. */
   let chosen: { email: string; password: string } | null = null;
 
   /** A new password whose fate is unknown, because the answer was lost. */
@@ -30,13 +30,14 @@ export function createPasswordAuth(auth: AuthClient): PasswordAuth {
   return Object.freeze<PasswordAuth>({
     async register(email, password) {
       const credentials = { email: checkedEmail(email), password: checkedPassword(password) };
+      // Also when the answer is lost or a refusal: the code of an earlier letter may follow.
+      chosen = credentials;
       const { data, error } = await auth.signUp(credentials);
       if (data?.session) {
         await auth.signOut({ scope: 'local' });
         throw failure();
       }
       allow(error, ['user_already_exists', 'email_exists']);
-      chosen = credentials;
       return true;
     },
     async resendConfirmation(email) {

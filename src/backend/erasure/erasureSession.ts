@@ -133,6 +133,21 @@ export function createAccountErasureSession(
   const retirePlan = (accountId: string, planId: string) =>
     manage(accountId, { action: 'retire_plan', plan_id: planId }, planRetirement);
 
+  /** Ends the erasure here, unless the backend says that it goes on. */
+  async function retire(accountId: string): Promise<boolean> {
+    const journal = journalOf(accountId);
+    const { plan_retired } = await retirePlan(accountId, journal.job_id);
+    if (!plan_retired) return false;
+    await write({ ...journal, mode: 'retired_plan', stage: 'cancelled' });
+    return true;
+  }
+
+  /** What another account has only asked to take over here stands in nobody's way. */
+  function journalFor(accountId: string): ErasureJournal | null {
+    const { journal } = state.getSnapshot();
+    return journal?.mode === 'recover' && journal.account_id !== accountId ? null : journal;
+  }
+
   /** One operation at a time; the same one for the same account joins the one that runs. */
   function run(name: string, accountId: string, steps: () => Promise<void>): Promise<void> {
     const { running } = state.getSnapshot();
@@ -157,7 +172,14 @@ export function createAccountErasureSession(
   return Object.freeze({
     initialize,
     subscribe: state.subscribe,
-    pendingAccountId: () => state.getSnapshot().journal?.account_id ?? null,
+    /**
+     * Whose erasure this device follows, also without a session. One that it has only asked to take over
+     * is none of them: that account itself says whether it goes on, or is gone and can never say so.
+     */
+    pendingAccountId(): string | null {
+      const { journal } = state.getSnapshot();
+      return journal && journal.mode !== 'recover' ? journal.account_id : null;
+    },
 
     /** Somebody has just signed in, as a refused operation had asked. */
     noteSignIn() {
@@ -185,7 +207,7 @@ export function createAccountErasureSession(
     /** Asks what an erasure would remove and what stands in its way; nothing is erased yet. */
     prepare: (accountId: string) =>
       run('prepare', accountId, async () => {
-        if (state.getSnapshot().journal) throw erasureError('ERASURE_RECEIPT_REQUIRED');
+        if (journalFor(accountId)) throw erasureError('ERASURE_RECEIPT_REQUIRED');
         const command = { action: 'prepare', operation_id: crypto.randomUUID() } as const;
         const value = await manage(accountId, command, erasurePreview);
         state.patch({ preview: { accountId, value } });
@@ -193,9 +215,9 @@ export function createAccountErasureSession(
 
     confirm: (accountId: string, planId: string) =>
       run('confirm', accountId, async () => {
-        const { journal, preview } = state.getSnapshot();
+        const { preview } = state.getSnapshot();
         const plan = preview?.accountId === accountId ? preview.value : null;
-        if (journal || !plan || plan.blocked || plan.plan_id !== planId) {
+        if (journalFor(accountId) || !plan || plan.blocked || plan.plan_id !== planId) {
           throw erasureError('ERASURE_PLAN_REQUIRED');
         }
         await write(newJournal(accountId, planId, 'confirm'));
@@ -210,20 +232,21 @@ export function createAccountErasureSession(
         await execute(accountId, 'continue');
       }),
 
-    status: (accountId: string) => run('status', accountId, () => execute(accountId, 'status')),
+    status: (accountId: string) =>
+      run('status', accountId, () =>
+        execute(accountId, 'status').catch(async (error: unknown) => {
+          // Called off elsewhere before this device could take it over, so nobody knows its proof.
+          const isUnknown = errorStatus(error) === 404 && journalOf(accountId).mode === 'recover';
+          if (!isUnknown || !(await retire(accountId))) throw error;
+        }),
+      ),
 
     cancel: (accountId: string) =>
       run('cancel', accountId, async () => {
         const journal = journalOf(accountId);
         const { job_id, capability } = journal;
         // The confirmation may have arrived though its answer did not: only the backend knows.
-        if (journal.stage === 'unconfirmed') {
-          const { plan_retired } = await retirePlan(accountId, job_id);
-          if (plan_retired) {
-            await write({ ...journal, mode: 'retired_plan', stage: 'cancelled' });
-            return;
-          }
-        }
+        if (journal.stage === 'unconfirmed' && (await retire(accountId))) return;
         const command = { action: 'cancel', plan_id: job_id, capability } as const;
         await manage(accountId, command, erasureCancellation);
         await write({ ...journal, mode: 'continue', stage: 'cancelled' });
@@ -232,7 +255,7 @@ export function createAccountErasureSession(
     /** Takes over an erasure that the backend knows and this device does not. */
     recover: (accountId: string, jobId: string | null | undefined) =>
       run('recover', accountId, async () => {
-        const { journal } = state.getSnapshot();
+        const journal = journalFor(accountId);
         if (!isUuidString(jobId) || (journal && journal.account_id !== accountId)) {
           throw erasureError('ERASURE_RECEIPT_REQUIRED');
         }
