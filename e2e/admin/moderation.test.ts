@@ -97,7 +97,7 @@ test('offline no decision is sent', async ({ world }) => {
 });
 
 test('a decision of unknown outcome is not sent again from another context', async ({ world }) => {
-  const { context_id } = world.companyOf('Casa Adige');
+  const { context_id } = world.companyOf('Sole di Ponente');
   const { accountId } = world.as('admin');
   world.backend.command((tools) => addMember(tools, context_id, accountId, 'admin'));
   const page = await world.visit({ as: 'admin', path: '/ModerazioneRecensioni' });
@@ -109,7 +109,7 @@ test('a decision of unknown outcome is not sent again from another context', asy
   await expect(page.getByText('Invio non confermato.')).toBeVisible();
   await repair();
   await navigate(page, '/Home');
-  await actAs(page, 'Casa Adige');
+  await actAs(page, 'Sole di Ponente');
   await navigate(page, '/ModerazioneRecensioni');
   await expect(page.getByRole('button', { name: 'Leggi e controlla' })).toHaveCount(2);
   expect(sent.slice(1)).toMatchObject([{ action: 'list', context_type: 'company' }]);
@@ -133,4 +133,25 @@ test('a review is rejected once, with its reason', async ({ world }) => {
   await last.getByRole('button', { name: 'Leggi e controlla' }).click();
   await press(page, 'Chiudi dettaglio');
   await expect(last).toBeInViewport();
+});
+
+test('what concerns an administrator waits for another one, and both read what is true', async ({
+  world,
+}) => {
+  const { db } = world.backend;
+  db.run("UPDATE post_report SET status = 'dismissed'");
+  db.run("UPDATE post SET status = 'approved'");
+  db.run("UPDATE auth_account SET role = 'admin' WHERE email = 'giulia@example.com'");
+  const post = await publishedPost(world, 'admin', 'Cerco soci');
+  const marco = world.as('marco');
+  const report = { content_type: 'post', content_id: post.id, reason: 'spam' };
+  await marco.call('report_post_content', { ...marco.acting, ...report });
+
+  const page = await world.visit({ as: 'admin', path });
+  await press(page, 'Segnalazioni');
+  await expect(page.getByText('lo decide un altro amministratore')).toBeVisible();
+  await expect(page.getByText('Cerco soci')).toHaveCount(0);
+  const other = await world.visit({ as: 'giulia', path });
+  await press(other, 'Segnalazioni');
+  await expect(other.getByText('Cerco soci')).toBeVisible();
 });

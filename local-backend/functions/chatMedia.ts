@@ -18,6 +18,7 @@ import {
   sideOf,
   writableSide,
 } from '../domain/chat/conversations.ts';
+import { refuseOwnAffair } from '../domain/admin/decisions.ts';
 import { carriesAsset } from '../domain/chat/messages.ts';
 import { findUpload } from '../domain/chat/sending.ts';
 import { actingContext, mayAct, type Party } from '../domain/contexts.ts';
@@ -96,6 +97,7 @@ export default defineFunction({
     const { db, account, payload } = call;
     if (payload.action === 'get_report_url') {
       admit('admin', account);
+      refuseOwnAffair(call, payload.report_id.toLowerCase());
       return addressOf(call, db.get<Asset>(ofReport, payload.report_id.toLowerCase()));
     }
     const context = actingContext(db, account.id, payload.context_type, payload.context_id);

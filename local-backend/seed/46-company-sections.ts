@@ -100,11 +100,12 @@ export default defineSeed(({ as, backend, daysAgo, through }) => {
   }
 
   function decide(alias: string, action: 'approve' | 'needs_changes', rejection_reason?: string) {
-    const { id: requestId, updated_date } = pendingVerifications(db).find(
+    const reviewer = as('admin').accountId;
+    const { id: requestId, updated_date } = pendingVerifications(db, reviewer).find(
       (one) => one.company_id === through(alias).id,
     )!;
     const decision = { action, requestId, expected_updated_date: updated_date, rejection_reason };
-    command((tools) => decideVerification(tools, as('admin').accountId, decision));
+    command((tools) => decideVerification(tools, reviewer, decision));
     db.run("DELETE FROM notification WHERE type = 'company_verification'");
   }
 

@@ -29,7 +29,7 @@ const namesSomething = /^ids?$|_ids?$|Ids?$/;
 const namesNoThing =
   /context_id$|account_id$|^userId$|(?:client|client_request|command|mutation|operation|publication|submission|thumbnail_request)_id$/;
 /** Only where the one who looks on is named apart does `context_id` say whom they look at. */
-const thingMembers = (members: object) =>
+export const thingMembers = (members: object) =>
   Object.keys(members).filter((name) =>
     name === 'context_id'
       ? 'viewer_context_id' in members

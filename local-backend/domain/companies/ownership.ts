@@ -103,7 +103,6 @@ export function reviewRecovery(
 ): void {
   const { request_id, decision, review_reference } = review;
   const asked = requireOpen(tools.db, 'recovery', request_id, () => true);
-  if (asked.account_id === adminId) refuse(403, 'own_request');
   if (asked.state !== 'pending') refuse(409, 'request_reviewed');
   const state = decision === 'approve' ? 'approved' : 'rejected';
   tools.db.update(table, request_id, { state, review_reference, reviewed_by: adminId });

@@ -18,6 +18,7 @@ import {
 import type { Database } from '../../core/database.ts';
 import { refuse } from '../../core/refusal.ts';
 import { newId, type Tools } from '../../core/tools.ts';
+import { ownAffairs } from '../admin/decisions.ts';
 import { notify } from '../notifications.ts';
 import { writeCompany } from './changes.ts';
 import { findCompany } from './profiles.ts';
@@ -112,15 +113,16 @@ export function cancelVerification(tools: Tools, companyId: string, requestId: s
 }
 
 /** The longest waiting first. Those that wait for their company would in time fill the whole list. */
-export const pendingVerifications = (db: Database) =>
+export const pendingVerifications = (db: Database, reviewerId: string) =>
   db
     .all<Row & Pick<VerificationReviewRequest, 'status'>>(
-      `${requests} WHERE ${isOpen}
+      `${requests} WHERE ${isOpen} AND v.id NOT IN (${ownAffairs})
        ORDER BY status = 'needs_changes', v.created_at, v.id LIMIT ${reviewListLimits.pending}`,
+      reviewerId,
     )
     .map((row) => ({ ...withLegalData(row), status: row.status, reviewed_by: row.reviewed_by }));
 
-export const verifiedCompanies = (db: Database) =>
+export const verifiedCompanies = (db: Database, reviewerId: string) =>
   db.all<VerifiedCompanyRow>(
     `SELECT c.id AS company_id, name AS company_name, alias AS company_alias,
        ifnull(legal ->> 'vat_number', vat_number) AS vat_number,
@@ -130,7 +132,9 @@ export const verifiedCompanies = (db: Database) =>
      LEFT JOIN company_verification v ON v.rowid = (
        SELECT max(rowid) FROM company_verification WHERE company_id = c.id AND status = 'approved')
      WHERE verification_badge_status <> 'none' AND lifecycle_state <> 'closed'
+       AND c.id NOT IN (${ownAffairs})
      ORDER BY name, c.id LIMIT ${reviewListLimits.verified}`,
+    reviewerId,
   );
 
 const verdicts = {

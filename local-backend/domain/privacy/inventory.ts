@@ -13,7 +13,7 @@ function countFiles(db: Database, table: Table, ids: readonly string[]): number 
       ? ''
       : 'AND subject.id NOT IN (SELECT value FROM json_each(?1))';
     sources.push(
-      `SELECT asset_id AS asset FROM media_use JOIN subject
+      `SELECT media_use.asset_id AS asset FROM media_use JOIN subject
        ON instr(used_by, subject.id) AND length(subject.id) > 30 ${own}`,
     );
   }

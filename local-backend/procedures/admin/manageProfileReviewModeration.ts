@@ -22,7 +22,7 @@ import {
 import { defineProcedure } from '../../core/procedure.ts';
 import { refuse } from '../../core/refusal.ts';
 import type { Account, Tools } from '../../core/tools.ts';
-import { recordDecision } from '../../domain/admin/decisions.ts';
+import { ownAffairs, recordDecision, refuseOwnAffair } from '../../domain/admin/decisions.ts';
 import { actingContext, actingMembers } from '../../domain/contexts.ts';
 import { readPage } from '../../domain/cursors.ts';
 import { changeReview, reviewGrantOf, type ReviewRow } from '../../domain/reviews.ts';
@@ -77,9 +77,10 @@ function listPacket(call: Call, sent: Checked<typeof list>) {
   };
   const { items, has_more, next_cursor } = readPage<ReviewRow>(
     call.db,
-    `SELECT * FROM profile_review WHERE status = ? AND (created_at, id) < (?, ?)
+    `SELECT * FROM profile_review
+     WHERE status = ? AND id NOT IN (${ownAffairs}) AND (created_at, id) < (?, ?)
      ORDER BY created_at DESC, id DESC LIMIT ?`,
-    [status],
+    [status, call.account.id],
     { cursor: start, limit, scope: { ...head.scope, status } },
   );
   const next = next_cursor && {
@@ -98,6 +99,7 @@ const reviewOf = ({ db }: Tools, id: string) =>
 function detailPacket(call: Call, id: string) {
   const head = envelope(call);
   const review = reviewOf(call, id);
+  refuseOwnAffair(call, review.id);
   const item = {
     ...rowOf(review),
     review_text: review.review_text,

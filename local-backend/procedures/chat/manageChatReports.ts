@@ -2,6 +2,7 @@ import { either, exact, integer, oneOf, optional, uuidString } from '#core/data/
 import { reportReply, reportsPage } from '#features/chat/sync/replies.records.ts';
 import { defineProcedure } from '../../core/procedure.ts';
 import { refuse } from '../../core/refusal.ts';
+import { ownAffairs, recordDecision, refuseOwnAffair } from '../../domain/admin/decisions.ts';
 import { pageCursor, readPage } from '../../domain/cursors.ts';
 
 const command = either(
@@ -28,7 +29,7 @@ interface Report {
 /** Moderators see the reported message, and nothing else of its conversation. */
 const reports = `SELECT r.*, m.content, m.media_type, m.author_type, m.author_id
   FROM chat_report r JOIN chat_message m ON m.id = r.message_id`;
-const newest = `${reports} WHERE (r.created_at, r.id) < (?, ?)
+const newest = `${reports} WHERE r.id NOT IN (${ownAffairs}) AND (r.created_at, r.id) < (?, ?)
   ORDER BY r.created_at DESC, r.id DESC LIMIT ?`;
 
 export default defineProcedure({
@@ -36,18 +37,22 @@ export default defineProcedure({
   actor: 'admin',
   accepts: command,
   check: reply,
-  handler({ db, payload }) {
+  handler(call) {
+    const { db, account, payload } = call;
     const success = true as const;
     if (payload.action === 'list') {
       const { cursor, limit = 50 } = payload;
       const scope = { list: 'chat_reports' };
-      return { success, ...readPage<Report>(db, newest, [], { cursor, limit, scope }) };
+      return { success, ...readPage<Report>(db, newest, [account.id], { cursor, limit, scope }) };
     }
     const report =
       db.get<Report>(`${reports} WHERE r.id = ?`, payload.id.toLowerCase()) ??
       refuse(404, 'report_not_found');
+    refuseOwnAffair(call, report.id);
     if (payload.action === 'get') return { success, report };
     if (report.revision !== payload.expected_revision) refuse(409, 'report_changed');
+    const { status: decision } = payload;
+    recordDecision(call, { subject_type: 'chat_report', subject_id: report.id, decision });
     const change = { status: payload.status, revision: report.revision + 1 };
     db.update('chat_report', report.id, change);
     return { success, report: { ...report, ...change } };

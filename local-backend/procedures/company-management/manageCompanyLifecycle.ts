@@ -19,6 +19,7 @@ import type { Database } from '../../core/database.ts';
 import { defineProcedure } from '../../core/procedure.ts';
 import { refuse } from '../../core/refusal.ts';
 import type { Account, Tools } from '../../core/tools.ts';
+import { ownAffairs, recordDecision } from '../../domain/admin/decisions.ts';
 import {
   closeCompany,
   requireOwnCompany,
@@ -116,7 +117,8 @@ function read({ db, account }: Call, asked: Checked<typeof reading>) {
   admit('admin', account);
   const requests = db.all(
     `SELECT id, requested_company_key, evidence_reference FROM company_ownership_request
-     WHERE kind = 'recovery' AND state = 'pending' AND account_id <> ? ORDER BY created_at`,
+     WHERE kind = 'recovery' AND state = 'pending' AND id NOT IN (${ownAffairs})
+     ORDER BY created_at`,
     account.id,
   );
   return { requests };
@@ -147,7 +149,12 @@ function carryOut(call: Call, sent: Checked<typeof change>): void {
       return requestRecovery(call, account.id, sent.company_id, sent.evidence_reference);
     case 'review_recovery':
       admit('admin', account);
-      return reviewRecovery(call, account.id, sent);
+      reviewRecovery(call, account.id, sent);
+      return recordDecision(call, {
+        subject_type: 'recovery',
+        subject_id: sent.request_id,
+        decision: sent.decision,
+      });
     case 'accept_recovery':
       return acceptRecovery(call, account.id, sent.request_id);
     default:

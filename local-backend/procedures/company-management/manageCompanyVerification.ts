@@ -74,8 +74,8 @@ function review(tools: Tools & { account: Account }, sent: Checked<typeof ofRevi
     recordDecision(tools, { subject_type: 'company', subject_id: sent.companyId, decision: to });
   }
   return 'requestId' in sent || sent.action === 'list_pending'
-    ? { ok: true as const, requests: pendingVerifications(tools.db) }
-    : { ok: true as const, companies: verifiedCompanies(tools.db) };
+    ? { ok: true as const, requests: pendingVerifications(tools.db, tools.account.id) }
+    : { ok: true as const, companies: verifiedCompanies(tools.db, tools.account.id) };
 }
 
 export default defineProcedure({

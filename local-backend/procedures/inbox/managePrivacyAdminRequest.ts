@@ -3,6 +3,7 @@ import { reviewQueue, reviewResult } from '#features/settings/privacy/privacy.re
 import { defineProcedure } from '../../core/procedure.ts';
 import { refuse } from '../../core/refusal.ts';
 import { digestOf } from '../../core/signing.ts';
+import { ownAffairs, refuseOwnAffair } from '../../domain/admin/decisions.ts';
 import { contextsOf } from '../../domain/contexts.ts';
 import { takeInventory } from '../../domain/privacy/inventory.ts';
 import type { RequestRow } from '../../domain/privacy/requests.ts';
@@ -19,21 +20,23 @@ export default defineProcedure({
   actor: 'admin',
   accepts: command,
   check: reply,
-  handler({ db, payload }) {
+  handler(call) {
+    const { db, account, payload } = call;
     const ok = true as const;
-    const open = db.all<RequestRow>('SELECT * FROM privacy_request WHERE is_open ORDER BY rowid');
     if (payload.action === 'admin_queue') {
-      return {
-        ok,
-        requests: open.map(({ id, context_type, request_type }) => ({
-          id,
-          context_type,
-          request_type,
-        })),
-      };
+      const requests = db.all(
+        `SELECT id, context_type, request_type FROM privacy_request
+         WHERE is_open AND id NOT IN (${ownAffairs}) ORDER BY rowid`,
+        account.id,
+      );
+      return { ok, requests };
     }
     const request =
-      open.find(({ id }) => id === payload.request_id) ?? refuse(404, 'request_not_found');
+      db.get<RequestRow>(
+        'SELECT * FROM privacy_request WHERE is_open AND id = ?',
+        payload.request_id,
+      ) ?? refuse(404, 'request_not_found');
+    refuseOwnAffair(call, request.id);
     const { account_id, context_id } = request;
     // A company's rows are not the data of one member who asks.
     const context = contextsOf(db, account_id).find(({ id }) => id === context_id);

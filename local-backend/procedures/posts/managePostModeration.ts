@@ -2,7 +2,7 @@ import { either, exact, integer, maybe, oneOf, optional, uuid } from '#core/data
 import { decisionReasons } from '#features/posts/adapter/moderation.records.ts';
 import { doneReply } from '#features/posts/adapter/replies.records.ts';
 import { defineProcedure } from '../../core/procedure.ts';
-import { recordDecision } from '../../domain/admin/decisions.ts';
+import { ownAffairs, recordDecision } from '../../domain/admin/decisions.ts';
 import { pageCursor, readPage } from '../../domain/cursors.ts';
 import {
   decideReport,
@@ -38,7 +38,8 @@ const onReport = exact({
 const command = either(list, either(onPost, onReport));
 
 const pending = (table: string) => `
-  SELECT * FROM ${table} WHERE status = 'pending' AND (created_at, id) < (?, ?)
+  SELECT * FROM ${table}
+  WHERE status = 'pending' AND id NOT IN (${ownAffairs}) AND (created_at, id) < (?, ?)
   ORDER BY created_at DESC, id DESC LIMIT ?`;
 
 export default defineProcedure({
@@ -48,7 +49,7 @@ export default defineProcedure({
   idempotency: (sent) => ('command_id' in sent ? sent.command_id : null),
   check: doneReply,
   handler(call) {
-    const { db, payload } = call;
+    const { db, account, payload } = call;
     const success = true as const;
     if ('status' in payload) {
       const subject_type = payload.action === 'set_post_status' ? 'post' : 'report';
@@ -72,7 +73,7 @@ export default defineProcedure({
     const isPosts = action === 'list_pending';
     const table = isPosts ? 'post' : 'post_report';
     const scope = { action };
-    const page = readPage<ReportRow>(db, pending(table), [], { cursor, limit, scope });
+    const page = readPage<ReportRow>(db, pending(table), [account.id], { cursor, limit, scope });
     const ids = page.items.map(({ id }) => id);
     const items = isPosts ? postsUnderReview(call, ids) : reportRecords(call, page.items);
     return { success, ...page, items };

@@ -111,7 +111,9 @@ it.each(['lost', 'refused'])(
       if (fate === 'lost') await backend.fetch(...sent);
       return fate === 'lost' ? Response.error() : Response.json({}, { status: 429 });
     });
-    await expect(runtime.register('nina@example.com', 'una frase nuova')).rejects.toThrow();
+    await expect(runtime.register('nina@example.com', 'una frase nuova')).rejects.toThrow(
+      'Operazione non riuscita',
+    );
     vi.stubGlobal('fetch', backend.fetch);
     await runtime.verifyEmail('nina@example.com', backend.outbox.letters()[0]!.code, 'signup');
     await reaches({ phase: 'ready' });

@@ -15,3 +15,7 @@ export const refusals = {
     text: 'Questa pagina è riservata agli amministratori autorizzati.',
   },
 } as const;
+
+/** Under an empty queue, which may not be empty for others. */
+export const ownAffairsText =
+  'Quello che riguarda te o le tue aziende lo vede e lo decide un altro amministratore.';

@@ -6,7 +6,7 @@ import { AdminPage } from '#features/admin/area/AdminPage.tsx';
 import { AdminRefusal } from '#features/admin/area/AdminRefusal.tsx';
 import { adminScopeKey } from '#features/admin/area/adminScope.records.ts';
 import { ListSkeleton } from '#features/admin/area/ListSkeleton.tsx';
-import { refusals } from '#features/admin/area/refusals.records.ts';
+import { ownAffairsText, refusals } from '#features/admin/area/refusals.records.ts';
 import { readModerationMediaUrl } from '#features/posts/media/postMedia.adapter.ts';
 import { Segmented } from '#ui/choices/Segmented.tsx';
 import { SuccessIcon } from '#ui/icons.ts';
@@ -98,7 +98,11 @@ function Queues({ runtime, service, workflow }: QueuesProps) {
           </p>
           {items.length === 0 && (
             <Card>
-              <Empty icon={SuccessIcon} title="Nessun elemento da moderare." />
+              <Empty
+                icon={SuccessIcon}
+                title="Nessun elemento da moderare."
+                text={ownAffairsText}
+              />
             </Card>
           )}
           {items.map((entry) => (

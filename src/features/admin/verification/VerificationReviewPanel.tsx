@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { useEntryState } from '#core/routing/useEntryState.ts';
+import { ownAffairsText } from '#features/admin/area/refusals.records.ts';
 import { ListSkeleton } from '#features/admin/area/ListSkeleton.tsx';
 import { Segmented } from '#ui/choices/Segmented.tsx';
 import { RetryIcon, VerifiedIcon } from '#ui/icons.ts';
@@ -89,7 +90,11 @@ function VerificationReviewPanel(props: { review: VerificationReviewState } & Vi
       {isLoading && <ListSkeleton label="Caricamento verifiche…" />}
       {error && <ErrorBox unasked={phase === 'error'}>{error}</ErrorBox>}
       {requests?.length === 0 && (
-        <Empty icon={VerifiedIcon} title="Nessuna richiesta di verifica in attesa." />
+        <Empty
+          icon={VerifiedIcon}
+          title="Nessuna richiesta di verifica in attesa."
+          text={ownAffairsText}
+        />
       )}
       {requests?.map((request) => (
         <VerificationRequestRow
@@ -100,7 +105,11 @@ function VerificationReviewPanel(props: { review: VerificationReviewState } & Vi
         />
       ))}
       {companies?.length === 0 && (
-        <Empty icon={VerifiedIcon} title="Nessuna azienda verificata al momento." />
+        <Empty
+          icon={VerifiedIcon}
+          title="Nessuna azienda verificata al momento."
+          text={ownAffairsText}
+        />
       )}
       {companies?.map((company) => (
         <VerifiedCompanyCard

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { keptForms } from '#core/data/keptForms.ts';
 import { isTooLong } from '#core/data/textLength.ts';
+import { ownAffairsText } from '#features/admin/area/refusals.records.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { Field } from '#ui/forms/Field.tsx';
 import { KeptForm } from '#ui/forms/KeptForm.tsx';
@@ -85,7 +86,7 @@ export function RecoveryReview({ lifecycle }: { lifecycle: CompanyLifecycle }) {
           onChange={({ target }) => setReference(target.value)}
         />
         {queue?.length === 0 && (
-          <output className="text-muted">Nessuna richiesta in attesa.</output>
+          <output className="text-muted">Nessuna richiesta in attesa. {ownAffairsText}</output>
         )}
         {queue?.map(({ id, requested_company_key, evidence_reference }) => (
           <div key={id} className="flex flex-col gap-2 rounded-md border border-line p-3">
