@@ -141,7 +141,7 @@ test('who joins a team can act for it at once, and learns why not when taken off
   await page.waitForURL('**/ProfiloLavoratore');
 
   await comeBack();
-  await page.reload();
+  await page.goto('/Home');
   await actAs(page, 'Ferrero Legno');
   // A page that only companies have.
   await page.goto('/CompanyRadar');

@@ -7,6 +7,7 @@ import { createSupabaseApplicationServices } from '#backend/services.ts';
 import { keptForms, leaveForms } from '#core/data/keptForms.ts';
 import { forgetDrafts, forgetStoryCopies, getLocalStore } from '#core/data/versionedDraft.ts';
 import type { RetirementReason } from '#core/identity/auth.ts';
+import { forgetProfileOfTab } from '#core/identity/shownProfile.ts';
 import { afterFirstPage } from '#core/page/firstPage.ts';
 import type { PresentationStore } from '#storage/cache/cache.records.ts';
 import { loadPresentationCache } from '#storage/cache/presentationCache.ts';
@@ -63,6 +64,7 @@ export async function createSupabaseApplicationRuntime(
   };
   runtime.subscribePresentationRetirement(({ accountId, reason }) => {
     leaveForms();
+    forgetProfileOfTab(accountId);
     if (draftsGo.has(reason)) purgeDrafts(accountId, reason === 'erased');
     purgeScreens(accountId);
   });

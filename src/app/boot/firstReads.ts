@@ -1,5 +1,6 @@
 import { askEarly } from '#backend/earlyReplies.ts';
 import { codeError } from '#core/data/errors.ts';
+import { profileOfTab } from '#core/identity/shownProfile.ts';
 import { buildEnvironment } from '#core/release/buildEnvironment.ts';
 import type { StoredSession } from './storedSession.ts';
 
@@ -13,6 +14,11 @@ function askAs({ accessToken }: StoredSession, path: string, command: object) {
 interface Viewer {
   context_type: string;
   context_id: string;
+}
+
+interface Contexts {
+  active_context?: Viewer | null;
+  contexts?: Viewer[];
 }
 
 /** What a page shows first, in the very words in which the page itself will ask for it. */
@@ -56,9 +62,10 @@ export async function startFirstReads(
   };
 
   async function askForPage(contexts: Promise<Response>): Promise<void> {
-    const { active_context: viewer }: { active_context?: Viewer | null } = await (await contexts)
-      .clone()
-      .json();
+    const answer: Contexts = await (await contexts).clone().json();
+    const shown = profileOfTab(session.accountId);
+    const viewer =
+      answer.contexts?.find(({ context_id }) => context_id === shown?.id) ?? answer.active_context;
     const first = page && viewer && firstReadOf[page](viewer);
     if (first) await ask(first.procedure, first.payload);
   }

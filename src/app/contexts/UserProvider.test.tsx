@@ -145,6 +145,36 @@ describe('UserProvider', () => {
     expect(seen.value.activeContext.context_type).toBe('worker');
   });
 
+  it('goes on as whom it shows while other tabs choose, also after a reload, with their own rights', async () => {
+    const first = await open();
+    await first.calls[0]!.answer(answerFor('giulia', 'company', 'c1'));
+    const elsewhere = {
+      ...answerFor('giulia', 'company', 'c2'),
+      contexts: ['c1', 'c2'].map((context_id) => ({
+        ...{ context_type: 'company', context_id, authority_version },
+        role: context_id === 'c1' ? 'recruiter' : 'owner',
+      })),
+    };
+    const own = { context_id: 'c1', role: 'recruiter' };
+    void first.seen.value.refresh();
+    await first.settle();
+    await first.calls[1]!.answer(elsewhere);
+    expect(first.seen.value.activeContext).toMatchObject(own);
+    await first.become({ authGeneration: 7 });
+    await first.calls[2]!.answer(elsewhere);
+    expect(first.seen.value.activeContext).toMatchObject(own);
+
+    const reloaded = await open();
+    await reloaded.calls[0]!.answer({ ...elsewhere, companies: [companies[1]] });
+    expect(reloaded.seen.value.activeContext.context_id).toBe('giulia-profile');
+    expect(vi.mocked(toast).mock.lastCall?.[0]).toContain('Continui come giulia.');
+
+    sessionStorage.clear();
+    const another = await open();
+    await another.calls[0]!.answer(elsewhere);
+    expect(another.seen.value.activeContext.context_id).toBe('c2');
+  });
+
   it.each([
     ['c2', 0],
     ['c1', 1],

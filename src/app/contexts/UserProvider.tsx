@@ -8,10 +8,10 @@ import { useNetworkBack } from '#core/hooks/useNetworkBack.ts';
 import { onComeback, onWindowEvent } from '#core/page/windowEvents.ts';
 import {
   type ContextsController,
+  type ContextsOptions,
   type ContextsState,
   createContextsController,
 } from './contexts.controller.ts';
-import type { ActedCompany } from './actedCompany.ts';
 import { toast } from '#ui/overlays/toast.tsx';
 
 /** Decides through which worker profile or company the account acts, and lets it be switched. */
@@ -33,8 +33,9 @@ export function UserProvider({ children }: { children: ReactNode }) {
       }),
     [],
   );
-  const tellRemoval = ({ id, name }: ActedCompany) => {
-    if (id !== givenUp.current) toast(removalText(name), { id: 'company-left', duration: 15_000 });
+  const tellRemoval: ContextsOptions['onRemoved'] = ({ id, name }, goesOnAs) => {
+    const text = removalText(name, goesOnAs);
+    if (id !== givenUp.current) toast(text, { id: 'company-left', duration: 15_000 });
     // Whoever is taken back may be removed by others later.
     givenUp.current = null;
   };
@@ -76,8 +77,10 @@ export function UserProvider({ children }: { children: ReactNode }) {
   return <UserContext value={value}>{children}</UserContext>;
 }
 
-const removalText = (companyName: string) =>
-  `Non puoi più agire per ${companyName}: non fai più parte del team o l’azienda è stata chiusa.`;
+const removalText = (companyName: string, goesOnAs: string | null) =>
+  `Non puoi più agire per ${companyName}: non fai più parte del team o l’azienda è stata chiusa.${
+    goesOnAs ? ` Continui come ${goesOnAs}.` : ''
+  }`;
 
 /** The phone's shell reports when the backend had to correct the context that it held. */
 function followRepairs(controller: ContextsController) {

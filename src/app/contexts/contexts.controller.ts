@@ -3,10 +3,15 @@ import { codeError, isBackendOutage } from '#core/data/errors.ts';
 import { type Flights, runSingleFlight } from '#core/data/keyedRuns.ts';
 import { isRefusedRead } from '#core/data/refusals.ts';
 import type { ActiveContext, ContextType } from '#core/identity/scope.ts';
+import {
+  profileOfDevice,
+  profileOfTab,
+  rememberProfile,
+  shownProfileOf,
+} from '#core/identity/shownProfile.ts';
 import { createSnapshot } from '#core/data/snapshot.ts';
 import type { UserContextValue } from '#core/identity/userContext.ts';
 import { sendWindowEvent } from '#core/page/windowEvents.ts';
-import { type ActedCompany, recallCompany, rememberCompany } from './actedCompany.ts';
 import { type LoadedContexts, noContexts, readContexts } from './contexts.records.ts';
 import { type ProfilePolicyPatch, profilePolicyPatch } from './profilePolicy.records.ts';
 
@@ -15,28 +20,21 @@ export interface ContextsState extends LoadedContexts {
   error: unknown;
 }
 
-function companyOf(companies: LoadedContexts['companies'], wanted: unknown): ActedCompany | null {
-  const { id, name } = companies.find((one) => one.id === wanted) ?? {};
-  return id ? { id, name: name || 'un’azienda' } : null;
+export interface ContextsOptions {
+  accountId: string | null;
+  service: ContextService;
+  /** Outlives the session: a switch still on its way must end before the next session asks. */
+  queue: Flights;
+  /** The company for which the person acted, or wanted to, was closed, or they are no longer of its team. */
+  onRemoved(company: { id: string; name: string }, goesOnAs: string | null): void;
 }
 
 /**
  * The contexts of one session. Another account, or the same one after signing in again, gets a new
  * controller, so nothing loaded or still on its way can reach the next session.
  */
-export function createContextsController({
-  accountId,
-  service,
-  queue,
-  onRemoved,
-}: {
-  accountId: string | null;
-  service: ContextService;
-  /** Outlives the session: a switch still on its way must end before the next session asks. */
-  queue: Flights;
-  /** The company for which the person acted, or wanted to, was closed, or they are no longer of its team. */
-  onRemoved(company: ActedCompany): void;
-}) {
+export function createContextsController(options: ContextsOptions) {
+  const { accountId, service, queue, onRemoved } = options;
   const state = createSnapshot<ContextsState>({
     ...noContexts(accountId),
     loading: true,
@@ -48,23 +46,24 @@ export function createContextsController({
   let bootstrapping: Promise<void> | null = null;
   let isRechecking = false;
   let switching: { key: string; promise: Promise<boolean | null> } | null = null;
-  let acted = accountId === null ? null : recallCompany(accountId);
+  /** Only a choice made in this tab changes it, and the loss of its rights. */
+  let shown = accountId === null ? null : profileOfTab(accountId);
 
   function assertCurrent() {
     if (disposed) throw codeError('CONTEXTS_RETIRED');
   }
 
   /** Whoever can no longer act for a company is told why, and gets from its pages to their own. */
-  function followCompany({ activeContext, companies }: LoadedContexts): void {
-    const left = acted;
-    acted = companyOf(companies, activeContext.context_id);
-    if (acted?.id !== left?.id) rememberCompany(accountId!, acted);
-    if (!left || companies.some((one) => one.id === left.id)) return;
-    const { context_type, context_id } = activeContext;
+  function followProfile({ activeContext, companies }: LoadedContexts): void {
+    const left = shown ?? profileOfDevice(accountId!);
+    shown = shownProfileOf(activeContext);
+    rememberProfile(accountId!, shown);
+    if (left?.type !== 'company' || companies.some(({ id }) => id === left.id)) return;
+    const { context_type, context_id, displayName } = activeContext;
     if (context_type && context_id) {
       sendWindowEvent('vesk:context-changed', { context_type, context_id });
     }
-    onRemoved(left);
+    onRemoved(left, displayName);
   }
 
   /** Asks one after the other, in the order of the requests, and takes over each answer. */
@@ -74,7 +73,8 @@ export function createContextsController({
       before?.();
       const reply = await service.bootstrap({ ...request, expected_account_id: accountId });
       assertCurrent();
-      const loaded = readContexts(reply, accountId!);
+      // Whoever names a profile has chosen it here.
+      const loaded = readContexts(reply, accountId!, request.context_id ? null : shown);
       const { loading, error, ...last } = state.getSnapshot();
       // An answer that says the same must not draw every screen anew.
       if (loading || error || JSON.stringify(loaded) !== JSON.stringify(last)) {
@@ -82,7 +82,7 @@ export function createContextsController({
       }
       confirmed = state.getSnapshot().activeContext;
       after?.();
-      followCompany(loaded);
+      followProfile(loaded);
     });
   }
 
@@ -105,25 +105,27 @@ export function createContextsController({
 
   async function requestSwitch(type: ContextType, id: string): Promise<boolean | null> {
     const context = { context_type: type, context_id: id };
-    const wanted = companyOf(state.getSnapshot().companies, id);
     try {
       await ask(context, undefined, () => sendWindowEvent('vesk:context-changed', context));
       return true;
     } catch (error) {
-      const isExplained = wanted && isRefusedRead(error) && (await explainRefusal(wanted));
+      const isExplained = isRefusedRead(error) && (await explainRefusal(id));
       return isExplained ? null : false;
     }
   }
 
   /** A company that was closed or left elsewhere is no choice any more, and the person is told why. */
-  async function explainRefusal(wanted: ActedCompany): Promise<boolean> {
+  async function explainRefusal(wantedId: string): Promise<boolean> {
+    const find = () => state.getSnapshot().companies.find(({ id }) => id === wantedId);
+    const wanted = find();
     try {
       await ask({});
     } catch {
       return false;
     }
-    if (companyOf(state.getSnapshot().companies, wanted.id)) return false;
-    onRemoved(wanted);
+    if (!wanted || find()) return false;
+    const { displayName } = state.getSnapshot().activeContext;
+    onRemoved({ id: wantedId, name: wanted.name || 'un’azienda' }, displayName);
     return true;
   }
 

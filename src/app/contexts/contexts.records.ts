@@ -21,6 +21,7 @@ import {
   workerActiveContext,
 } from '#core/identity/identity.ts';
 import { type ActiveContext, emptyActiveContext } from '#core/identity/scope.ts';
+import type { ShownProfile } from '#core/identity/shownProfile.ts';
 import type { CompanyRecord, WorkerProfileRecord } from '#core/identity/userContext.ts';
 
 export interface LoadedContexts {
@@ -59,8 +60,15 @@ export function noContexts(accountId: string | null): LoadedContexts {
   return { workerProfile: null, companies: [], activeContext: emptyActiveContext(accountId) };
 }
 
-/** The backend's answer as the application holds it; throws when it is a failure or none at all. */
-export function readContexts(reply: unknown, accountId: string): LoadedContexts {
+/**
+ * The backend's answer as the application holds it; throws when it is a failure or none at all. It names the
+ * profile that was chosen last, be it in another tab: `shown` stays for as long as the account may act for it.
+ */
+export function readContexts(
+  reply: unknown,
+  accountId: string,
+  shown: Pick<ShownProfile, 'type' | 'id'> | null = null,
+): LoadedContexts {
   const answer = unwrapDataOrEmpty(reply);
   if (answer.error) {
     throw new Error(typeof answer.error === 'string' ? answer.error : 'CONTEXT_BOOTSTRAP_REFUSED');
@@ -68,22 +76,25 @@ export function readContexts(reply: unknown, accountId: string): LoadedContexts 
   const profiles = checkReply(statesProfiles, answer, 'INVALID_CONTEXTS_RESPONSE');
   const workerProfile = (profiles.worker_profile ?? null) as WorkerProfileRecord | null;
   const companies = dedupeById(recordsOf(profiles.companies) as CompanyRecord[]);
-  const { context_type: type, context_id } = isRecord(answer.active_context)
+  const rows = recordsOf(answer.contexts);
+
+  function contextOf(type: unknown, id: unknown): ActiveContext | null {
+    const { role, authority_version } = rightsOver(rows, type, id);
+    const company = companies.find((one) => one.id === id);
+    if (type === 'worker' && id && workerProfile?.id === id) {
+      return { ...workerActiveContext(accountId, workerProfile, role), authority_version };
+    }
+    if (type !== 'company' || !company) return null;
+    return { ...companyActiveContext(accountId, company, company.id, role), authority_version };
+  }
+
+  const { context_type, context_id } = isRecord(answer.active_context)
     ? answer.active_context
     : { context_type: answer.active_context_type, context_id: answer.active_context_id };
-  const id = idOf(context_id);
-  const { role, authority_version } = rightsOver(recordsOf(answer.contexts), type, id);
-
-  const active = companies.find((one) => one.id === id);
-  let activeContext = emptyActiveContext(accountId);
-  if (type === 'worker' && id && workerProfile?.id === id) {
-    activeContext = { ...workerActiveContext(accountId, workerProfile, role), authority_version };
-  } else if (type === 'company' && active) {
-    activeContext = {
-      ...companyActiveContext(accountId, active, active.id, role),
-      authority_version,
-    };
-  }
+  const activeContext =
+    (shown && (contextOf(shown.type, shown.id) ?? contextOf('worker', workerProfile?.id))) ??
+    contextOf(context_type, idOf(context_id)) ??
+    emptyActiveContext(accountId);
   return { workerProfile, companies, activeContext };
 }
 

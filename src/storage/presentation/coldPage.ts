@@ -1,4 +1,5 @@
 import { createListeners } from '#core/data/listeners.ts';
+import { profileOfTab } from '#core/identity/shownProfile.ts';
 import type { PresentationLease } from '#core/identity/screenRuntime.ts';
 import type { PresentationScope, PresentationStore, StartupIndex } from '../cache/cache.records.ts';
 import { cachedRouteRequest, primaryRouteRequest } from './cachedRoute.ts';
@@ -16,7 +17,7 @@ export interface ColdPageTarget {
   accountId: string;
   path: string;
   search: string;
-  /** Null before anybody acts: then it is whoever the account was last. */
+  /** Null before anybody acts: then it is whom this tab showed, else whoever the account was last. */
   context: PageContext | null;
 }
 
@@ -60,6 +61,11 @@ export function createColdPage(
 
   async function load(): Promise<void> {
     const account = { provider: 'supabase', projectId, accountId, formatVersion: 1 } as const;
+    const shown = profileOfTab(accountId);
+    if (!context && shown) {
+      context = { contextType: shown.type, contextId: shown.id };
+      displayName = shown.name;
+    }
     if (!context) {
       const lease = bind({ ...account, contextType: 'account', contextId: accountId });
       const stored = await lease.read({ domain: 'startup', key: 'index' });
