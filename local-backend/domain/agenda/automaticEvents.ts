@@ -6,10 +6,9 @@ import {
 } from '#features/jobs/announcement/workHours.records.ts';
 import { day, hour } from '../../core/clock.ts';
 import { agreementsOf, isConfirmed } from '../agreements/agreements.ts';
-import { applicationsOf } from '../applications/applications.ts';
-import { jobOf } from '../applications/terms.ts';
+import { applicationsOf, areInContact } from '../applications/applications.ts';
+import { toldJobOf } from '../applications/terms.ts';
 import { findJob, type JobRow, type Moment } from '../jobs/announcements.ts';
-import { isApart } from '../network.ts';
 
 type Subject = Pick<
   AgendaEvent,
@@ -61,13 +60,13 @@ function jobEvents(
   return eventsOf(whole, JSON.parse(job.details) as WorkHours, job.opportunity_scope);
 }
 
-/**
- * Closing one only ends the search: whoever was accepted still comes. ?2 names those who come on the
- * days of their agreement, whatever the announcement has said since.
- */
-const ownFlashJobs = `SELECT * FROM job_request WHERE author_id = ?1 AND opportunity_scope = 'flash'
-  AND (status <> 'cancellata' OR id IN (SELECT job_id FROM job_application
-    WHERE status = 'accettata' AND id NOT IN (SELECT value FROM json_each(?2))))`;
+/** ?2 names those who come on the days of their agreement, whatever the announcement has said since. */
+const comeAsAnnounced = `SELECT job_id FROM job_application
+  WHERE status = 'accettata' AND id NOT IN (SELECT value FROM json_each(?2))`;
+
+/** Closing one only ends the search: whoever was accepted still comes. */
+const ownFlashJobs = `SELECT *, id IN (${comeAsAnnounced}) AS is_awaited FROM job_request
+  WHERE author_id = ?1 AND opportunity_scope = 'flash' AND (status <> 'cancellata' OR is_awaited)`;
 
 /**
  * Read-only, and derived at every reading: they follow their job, application or agreement through
@@ -96,9 +95,8 @@ export function automaticEventsOf(moment: Moment, contextId: string) {
     const isOpen = status === 'in_attesa' || status === 'accettata';
     const isAgreed = agreements.some(({ application_id }) => application_id === id);
     if (row.applicant_id !== contextId || !isOpen || isAgreed) return [];
-    // Across a block nobody hears that the job has moved.
-    const isTold = !isApart(db, row.applicant_id, row.job_author_id);
-    const job = isTold ? findJob(db, row.job_id)! : jobOf(moment, row);
+    const isTold = areInContact(db, row.applicant_id, row.job_author_id);
+    const job = isTold ? findJob(db, row.job_id)! : toldJobOf(db, row);
     const description =
       status === 'accettata' ? 'Candidatura accettata.' : 'In attesa di risposta.';
     return jobEvents(job, {
@@ -111,14 +109,26 @@ export function automaticEventsOf(moment: Moment, contextId: string) {
   });
 
   const agreedIds = agreements.map(({ application_id }) => application_id);
-  const published = db.all<JobRow>(ownFlashJobs, contextId, agreedIds).flatMap((job) => {
-    const days = daysOf(JSON.parse(job.details) as WorkHours, 'flash');
-    const agreedDays = agreements
-      .filter(({ job_id }) => job_id === job.id)
-      .flatMap(({ terms }) => daysOf(terms, 'flash'));
-    const subject = { id: job.id, event_type: 'flash', source: 'flash', flash_id: job.id } as const;
-    return jobEvents(job, subject).filter((_event, at) => !agreedDays.includes(days[at]!));
-  });
+  const published = db
+    .all<JobRow & { is_awaited: number }>(ownFlashJobs, contextId, agreedIds)
+    .flatMap((job) => {
+      const subject = {
+        id: job.id,
+        event_type: 'flash',
+        source: 'flash',
+        flash_id: job.id,
+      } as const;
+      // An agreement stands for its whole day, unless somebody else comes then at other hours.
+      const shiftsOf = (shifts: WorkHours) =>
+        daysOf(shifts, 'flash').map((date) =>
+          job.is_awaited ? [date, shifts.time_start, shifts.time_end].join(' ') : date,
+        );
+      const own = shiftsOf(JSON.parse(job.details) as WorkHours);
+      const agreedShifts = agreements
+        .filter(({ job_id }) => job_id === job.id)
+        .flatMap(({ terms }) => shiftsOf(terms));
+      return jobEvents(job, subject).filter((_event, at) => !agreedShifts.includes(own[at]!));
+    });
 
   return [...agreed, ...applied, ...published];
 }

@@ -22,6 +22,8 @@ export interface ApplicationRow {
   decided_at: string | null;
   /** Read through `jobOf`. */
   terms: string;
+  /** Read through `toldJobOf`. */
+  told: string | null;
   created_at: string;
 }
 

@@ -144,7 +144,8 @@ export function decideApplication(
     refuse(409, 'contact_unavailable');
 
   const terms = termsOf(findJob(db, row.job_id)!);
-  db.update('job_application', id, { status, terms, decision_id: mutation_id, decided_at: now });
+  const decision_id = mutation_id;
+  db.update('job_application', id, { status, terms, told: null, decision_id, decided_at: now });
   // What was asked of them has left their inbox.
   tools.hint(notifications, party.id);
   const decided = requireApplication(db, party, id);

@@ -10,6 +10,7 @@ import { type AgreementRow, documentOf, hasBegun, isUnsettled } from '../agreeme
 import type { Party } from '../contexts.ts';
 import { identityCard, isPresent } from '../identities.ts';
 import { findJob, type JobRow } from '../jobs/announcements.ts';
+import { isApart } from '../network.ts';
 import { type Notice, notify } from '../notifications.ts';
 import {
   applicantOf,
@@ -19,7 +20,7 @@ import {
   counterpartOf,
   jobAuthorOf,
 } from './applications.ts';
-import { agreedTerms, termDetails } from './terms.ts';
+import { agreedTerms, termDetails, termsOf } from './terms.ts';
 
 /** What happened to an application, told to one of its two sides. */
 export function tellOfApplication(
@@ -43,7 +44,7 @@ function applicationsFor(tools: Tools, job: JobRow) {
   return db
     .all<ApplicationRow>('SELECT * FROM job_application WHERE job_id = ?', job.id)
     .filter((row) => isPresent(db, row.applicant_id))
-    .map((row) => ({ row, status: applicationState(tools, row).status }));
+    .map((row) => ({ row, ...applicationState(tools, row) }));
 }
 
 /** Null where nothing has changed that people count on. */
@@ -65,11 +66,14 @@ const tellOfChange = (tools: Tools, row: ApplicationRow, message: string) =>
 
 /** Whoever was accepted would come on the old day. Terms confirmed in an agreement stay as they are. */
 export function tellOfNewTerms(tools: Tools, before: JobRow, after: JobRow): void {
+  const { db } = tools;
   const message = describeChanges(tools, before, after);
   if (!message) return;
   for (const { row, status } of applicationsFor(tools, after)) {
     if (status !== 'in_attesa' && status !== 'accettata') continue;
-    if (!agreedTerms(tools, row)) tellOfChange(tools, row, message);
+    if (isApart(db, row.applicant_id, row.job_author_id) || agreedTerms(tools, row)) continue;
+    db.update('job_application', row.id, { told: termsOf(after) });
+    tellOfChange(tools, row, message);
   }
 }
 
@@ -83,6 +87,15 @@ export function tellOfNewDays(tools: Tools, left: JobRow, after: JobRow): void {
   }
 }
 
+/** Of both sides, and with a title only those that have it. */
+const putAwayNotices = ({ db, now }: Tools, { id }: ApplicationRow, title: string | null = null) =>
+  db.run(
+    `UPDATE notification SET is_read = 1, archived_at = ?1
+     WHERE type = 'application_status' AND entity_id = ?2 AND archived_at IS NULL
+       AND title = ifnull(?3, title)`,
+    ...[now, id, title],
+  );
+
 const endings = {
   application: 'La tua candidatura finisce qui.',
   collaboration_offer: 'La tua proposta finisce qui.',
@@ -91,17 +104,11 @@ const endings = {
 
 /** Called before it closes. What was accepted stays, so nobody is told of that. */
 export function tellOfClosing(tools: Tools, job: JobRow): void {
-  const { db, now } = tools;
   const by = authorOf(job);
-  for (const { row, status } of applicationsFor(tools, job)) {
-    if (status !== 'in_attesa') continue;
-    // What was asked of either side has no answer any more.
-    db.run(
-      `UPDATE notification SET is_read = 1, archived_at = ?
-       WHERE type = 'application_status' AND entity_id = ? AND archived_at IS NULL`,
-      now,
-      row.id,
-    );
+  for (const { row, status, history_reason } of applicationsFor(tools, job)) {
+    if (status !== 'in_attesa' && history_reason !== 'job_unconfirmed') continue;
+    // What was asked of either side has no answer any more, and what has lapsed does not return.
+    putAwayNotices(tools, row);
     tellOfApplication(tools, {
       ...{ to: applicantOf(row), by, row, title: 'Annuncio chiuso' },
       message: `${nameOf(tools, by)} ha chiuso «${job.title}». ${endings[row.application_type]}`,
@@ -135,6 +142,28 @@ export function tellOfLapse(tools: Tools): void {
     const message = `${nameOf(tools, by)} non ha confermato «${title}». ${whatWaits[row.application_type]} è scaduta, e torna valida se l’annuncio viene confermato.`;
     announceInAgendas(tools, row.applicant_id);
     tellOfApplication(tools, { to: applicantOf(row), by, row, title: lapsed, message });
+  }
+}
+
+/** Called before a lasting announcement is confirmed or edited, for whoever read that they wait no more. */
+export function tellOfReturn(tools: Tools, job: JobRow): void {
+  const rows = tools.db.all<ApplicationRow>(
+    `SELECT a.* FROM job_application a WHERE job_id = ?1 AND id IN (
+       SELECT entity_id FROM notification WHERE title = ?2 AND created_at >= ?3)`,
+    ...[job.id, lapsed, job.active_until],
+  );
+  for (const row of rows) {
+    const by = jobAuthorOf(row);
+    const message = `${nameOf(tools, by)} ha confermato «${job.title}». ${whatWaits[row.application_type]} è di nuovo valida.`;
+    putAwayNotices(tools, row, lapsed);
+    announceInAgendas(tools, row.applicant_id);
+    tellOfApplication(tools, {
+      to: applicantOf(row),
+      by,
+      row,
+      title: 'Annuncio confermato',
+      message,
+    });
   }
 }
 

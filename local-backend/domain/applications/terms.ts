@@ -22,14 +22,36 @@ const asKept = (job: JobRow, { terms }: Pick<ApplicationRow, 'terms'>): JobRow =
   ...(JSON.parse(terms) as Partial<JobRow>),
 });
 
-/** The announcement that an application is about: as it was accepted, else as it is. */
+/** The announcement that an application is about: as it was agreed on or accepted, else as it is. */
 export function jobOf(
   { db }: Pick<Moment, 'db'>,
-  row: Pick<ApplicationRow, 'job_id' | 'terms'> & { status: string },
+  row: Pick<ApplicationRow, 'id' | 'job_id' | 'terms'> & { status: string },
 ): JobRow {
   const job = findJob(db, row.job_id)!;
-  return row.status === 'accettata' ? asKept(job, row) : job;
+  return row.status === 'accettata' ? asAgreed(asKept(job, row), agreedTerms({ db }, row)) : job;
 }
+
+function asAgreed(job: JobRow, terms: ReturnType<typeof agreedTerms>): JobRow {
+  if (!terms) return job;
+  const { date, date_end, time_start, time_end, location, unit_amount } = terms;
+  const details = JSON.parse(job.details) as JobDetails;
+  const lastDay =
+    job.opportunity_scope === 'flash'
+      ? { date_end }
+      : { conditions: { ...details.conditions, end_date: date_end } };
+  const pay = { compensation_min: unit_amount, compensation_max: unit_amount };
+  return {
+    ...job,
+    location: location ?? job.location,
+    details: JSON.stringify({ ...details, date, time_start, time_end, ...lastDay, ...pay }),
+  };
+}
+
+/** As its applicant last heard of it: across a block nobody is told that it moves. */
+export const toldJobOf = (
+  db: Moment['db'],
+  row: Pick<ApplicationRow, 'job_id' | 'terms' | 'told'>,
+) => asKept(findJob(db, row.job_id)!, { terms: row.told ?? row.terms });
 
 /** Once both sides have confirmed them, they hold, whatever the announcement says later. */
 export function agreedTerms({ db }: Pick<Moment, 'db'>, row: Pick<ApplicationRow, 'id'>) {
@@ -40,26 +62,19 @@ export function agreedTerms({ db }: Pick<Moment, 'db'>, row: Pick<ApplicationRow
   return agreement && isConfirmed(agreement) ? documentOf(agreement).terms : undefined;
 }
 
-function isAgreed(moment: Moment, row: ApplicationRow, accepted: JobDetails): boolean {
-  const terms = agreedTerms(moment, row);
-  const names = ['date', 'time_start', 'time_end', 'location'] as const;
-  return !!terms && names.every((name) => !accepted[name] || accepted[name] === terms[name]);
-}
-
 /** The announcement with its new terms, where they are no longer those that were accepted. */
 export function changedJobOf(moment: Moment, row: ApplicationRow) {
-  if (row.status !== 'accettata') return undefined;
+  if (row.status !== 'accettata' || agreedTerms(moment, row)) return undefined;
   const job = findJob(moment.db, row.job_id)!;
-  const accepted = termDetails(asKept(job, row));
-  const hasChanged = changedTerms(accepted, termDetails(job)).length > 0;
-  return hasChanged && !isAgreed(moment, row, accepted) ? publicJobRecord(moment, job) : undefined;
+  const hasChanged = changedTerms(termDetails(asKept(job, row)), termDetails(job)).length > 0;
+  return hasChanged ? publicJobRecord(moment, job) : undefined;
 }
 
 /** Whoever is offered a job has read it, as it is now. */
 export function noteReading({ db }: Pick<Moment, 'db'>, row: ApplicationRow): void {
   if (row.application_type !== 'job_offer' || row.status !== 'in_attesa') return;
   const terms = JSON.stringify(termsOf(findJob(db, row.job_id)!));
-  if (terms !== row.terms) db.update('job_application', row.id, { terms });
+  if (terms !== row.terms) db.update('job_application', row.id, { terms, told: null });
 }
 
 /** An author knows the own announcement; a yes to an offer is given to what was read. */

@@ -1,6 +1,6 @@
 import { jobCategoryLabel } from '#features/job-publication/rules/categories.records.ts';
 import notifications from '../../channels/notifications.ts';
-import { hour } from '../../core/clock.ts';
+import { day, hour } from '../../core/clock.ts';
 import type { Tools } from '../../core/tools.ts';
 import { isAvailabilityPaused } from '../agenda/availability.ts';
 import { notify } from '../notifications.ts';
@@ -43,19 +43,22 @@ export function tellNearby(tools: Tools, job: JobRow): void {
   }
 }
 
-/** Not for a job that was published this late: its author knows. */
+/** Once for each end, also for whoever puts it away. Not for a job that was published this late: its author knows. */
+const unreminded = `SELECT * FROM job_request
+  WHERE status = 'aperta' AND opportunity_scope = 'flash' AND active_until > ?1
+    AND author_id NOT IN company_resting AND active_until <= ?2 AND created_at <= ?3 AND NOT EXISTS (
+      SELECT 1 FROM notification WHERE recipient_context_id = author_id AND type = 'flash_expiring'
+        AND entity_id = job_request.id
+        AND julianday(created_at) >= julianday(active_until) - ?4)`;
+
 export function remindAuthors(tools: Tools): void {
   const { db, now } = tools;
   const ending = db.all<JobRow>(
-    `SELECT * FROM job_request
-     WHERE status = 'aperta' AND opportunity_scope = 'flash' AND active_until > ?1
-       AND author_id NOT IN company_resting AND active_until <= ?2 AND created_at <= ?3 AND NOT EXISTS (
-         SELECT 1 FROM notification WHERE recipient_context_type = author_type
-           AND recipient_context_id = author_id AND type = 'flash_expiring'
-           AND entity_id = job_request.id)`,
+    unreminded,
     now,
     new Date(Date.parse(now) + remindsBefore).toISOString(),
     new Date(Date.parse(now) - remindsBefore).toISOString(),
+    remindsBefore / day,
   );
   for (const { id, title, author_type, author_id } of ending) {
     notify(tools, {

@@ -1,20 +1,15 @@
 import { expect, it } from 'vitest';
-import { newId } from '../../core/tools.ts';
 import { first, openWork } from './work.fixtures.ts';
 
 it('leaves the work that has come to those who did it, and takes everybody for the new day', async () => {
   const work = await openWork();
-  const { clock, db, id, company, edit, apply, decide, application, agendaOf, inboxOf } = work;
+  const { clock, db, id, company, edit, apply, decide, draft, application, agendaOf, inboxOf } =
+    work;
   const done = await apply('sara');
   await decide(done, 'accettata');
   await decide(await apply('luca'), 'rifiutata');
   const unanswered = await apply('nadia');
-  const { date: _date, date_end: _end, ...hours } = first;
-  const terms = { date: first.date, ...hours, location: 'Torino, Lingotto', unit_amount: 20 };
-  const { agreement } = await (await company()).act('manage_work_agreements', {
-    ...{ action: 'create', application_id: done, terms: { ...terms, total_hours: 4 } },
-    ...{ expected_revision: 2, mutation_id: newId() },
-  });
+  const agreement = await draft(done);
 
   clock.fix('2027-01-14T09:00:00Z');
   const { job } = await edit({ date: '2027-01-27' });
@@ -25,8 +20,8 @@ it('leaves the work that has come to those who did it, and takes everybody for t
     { id, status: 'aperta', date: '2027-01-27' },
     { status: 'completata', date: first.date },
   ]);
-  expect(await agendaOf('sara')).toEqual(['01-13T07:00–11:00']);
-  expect((await agendaOf('company')).slice(-2)).toEqual(['01-13T07:00–11:00', '01-27T07:00–11:00']);
+  expect(await agendaOf('sara')).toEqual(['13T07:00–11:00']);
+  expect(await agendaOf('company')).toEqual(['13T07:00–11:00', '27T07:00–11:00']);
   const titlesFor = async (login: string) => (await inboxOf(login)).map(({ title }) => title);
   expect(await titlesFor('sara')).toEqual(['Accordo da confermare']);
   expect(await titlesFor('luca')).toEqual(['Candidatura non accolta']);
@@ -37,7 +32,7 @@ it('leaves the work that has come to those who did it, and takes everybody for t
   expect(await application('nadia', unanswered)).toMatchObject(ended);
   const { job_id } = db.get<{ job_id: string }>(
     'SELECT job_id FROM work_agreement WHERE id = ?',
-    agreement.id,
+    agreement,
   )!;
   expect(job_id).toBe(jobs[1].id);
   for (const login of ['sara', 'luca', 'nadia']) expect(await apply(login)).not.toBe(409);
@@ -65,7 +60,7 @@ it.each([
     const waiting = await apply('nadia');
     clock.fix(`2027-01-${today}T12:00:00Z`);
     expect((await edit(change)).job.revision).toBe(2);
-    expect((await agendaOf('sara')).map((event) => event.slice(3, 5))).toEqual(shown);
+    expect((await agendaOf('sara')).map((event) => event.slice(0, 2))).toEqual(shown);
     const isTold = async (login: string) =>
       (await inboxOf(login)).some(({ title }) => title === 'Condizioni cambiate');
     expect([await isTold('sara'), await isTold('nadia')]).toEqual([isMoved, true]);

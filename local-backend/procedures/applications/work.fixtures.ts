@@ -58,18 +58,36 @@ export async function openWork(scope: 'flash' | 'career' = 'flash', shifts: obje
     (await company()).act('manage_job_applications', {
       ...{ action: 'decide', application_id, status, expected_revision: 1, mutation_id: newId() },
     });
+  /** The employer writes down what was accepted or changed since. */
+  async function draft(application_id: string, change: object = {}) {
+    const { date_end: _single, ...shift } = first;
+    const terms = { ...shift, location: published.location, unit_amount: 20, total_hours: 4 };
+    const reply = await (await company()).act('manage_work_agreements', {
+      ...{ action: 'create', application_id, terms: { ...terms, ...change } },
+      ...{ expected_revision: 2, mutation_id: newId() },
+    });
+    return reply.agreement.id as string;
+  }
+  const agree = async (login: string, agreement_id: string) =>
+    (await worker(login)).act('manage_work_agreements', {
+      ...{ action: 'confirm_terms', agreement_id, expected_revision: 1, mutation_id: newId() },
+    });
   const application = async (login: string, application_id: string) =>
     (await (await worker(login)).act('manage_job_applications', { action: 'get', application_id }))
       .application;
-  /** The days of this work in somebody's agenda, with their hours in UTC. */
+  /** The shifts of this work in somebody's agenda, in UTC. */
   async function agendaOf(who: 'company' | (string & {})): Promise<string[]> {
     const person = who === 'company' ? await company() : await worker(who);
     const range = { range_start: '2027-01-01T00:00:00Z', range_end: '2027-03-01T00:00:00Z' };
     const { events }: { events: AgendaEvent[] } = await person.act('get_context_agenda', range);
-    return events
-      .filter(({ title }) => title === published.title)
-      .map(({ start_date, end_date }) => `${start_date.slice(5, 16)}–${end_date.slice(11, 16)}`)
-      .sort();
+    return (
+      events
+        .filter(({ title }) => title === published.title)
+        // The demo world has published the same work for other days.
+        .filter(({ start_date }) => start_date > first.date)
+        .map(({ start_date, end_date }) => `${start_date.slice(8, 16)}–${end_date.slice(11, 16)}`)
+        .sort()
+    );
   }
   const inboxOf = async (login: string) =>
     db.all<{ title: string; message: string }>(
@@ -85,6 +103,8 @@ export async function openWork(scope: 'flash' | 'career' = 'flash', shifts: obje
     edit,
     apply,
     decide,
+    draft,
+    agree,
     application,
     agendaOf,
     inboxOf,

@@ -5,7 +5,7 @@ import { defineProcedure } from '../../core/procedure.ts';
 import { refuse } from '../../core/refusal.ts';
 import { newId } from '../../core/tools.ts';
 import { announceJobInAgendas } from '../../domain/agenda/hints.ts';
-import { tellOfNewTerms } from '../../domain/applications/notices.ts';
+import { tellOfNewTerms, tellOfReturn } from '../../domain/applications/notices.ts';
 import { isUsedAgain, publishAgain } from '../../domain/applications/usedAgain.ts';
 import { announceOnCompanyPage } from '../../domain/companies/announce.ts';
 import { isResting } from '../../domain/companies/profiles.ts';
@@ -55,6 +55,7 @@ export default defineProcedure({
       // Applications and shared links name the scope beside the id.
       if (job.opportunity_scope !== payload.opportunity_scope) refuse(400, 'job_scope_fixed');
       const columns = lawfulJobColumns(call, context, payload);
+      tellOfReturn(call, job);
       const changed = isUsedAgain(call, job, payload)
         ? publishAgain(call, job, columns)
         : changeJob(call, job, columns);

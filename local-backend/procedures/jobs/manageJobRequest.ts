@@ -22,7 +22,7 @@ import notifications from '../../channels/notifications.ts';
 import { defineProcedure } from '../../core/procedure.ts';
 import { refuse } from '../../core/refusal.ts';
 import { announceJobInAgendas } from '../../domain/agenda/hints.ts';
-import { tellOfClosing } from '../../domain/applications/notices.ts';
+import { tellOfClosing, tellOfReturn } from '../../domain/applications/notices.ts';
 import { announceOnCompanyPage } from '../../domain/companies/announce.ts';
 import { isResting } from '../../domain/companies/profiles.ts';
 import { actingMembers, answerTo, type Context, mayAct, named } from '../../domain/contexts.ts';
@@ -120,7 +120,10 @@ export default defineProcedure({
     announceJobInAgendas(call, context.id, job.id);
     // What was asked about it leaves their inbox.
     call.hint(notifications, context.id);
-    if (payload.action !== 'close') return jobReceipt(call, confirmJob(call, job), false);
+    if (payload.action !== 'close') {
+      tellOfReturn(call, job);
+      return jobReceipt(call, confirmJob(call, job), false);
+    }
     tellOfClosing(call, job);
     return oneJob(changeJob(call, job, { status: 'cancellata' }));
   },
