@@ -11,8 +11,6 @@ interface CommentContext {
   readonly clientId: string;
   readonly mentions: readonly PostMention[];
   readonly replyTo: { readonly id: string; readonly name: string } | null;
-  /** An earlier comment whose words stand first, and which may have arrived after all. */
-  readonly tried: { readonly clientId: string; readonly text: string } | null;
 }
 
 export interface CommentDraft extends CommentContext {
@@ -20,14 +18,7 @@ export interface CommentDraft extends CommentContext {
   readonly image: PostMediaDraft | null;
 }
 
-const blank: CommentDraft = {
-  clientId: '',
-  text: '',
-  mentions: [],
-  replyTo: null,
-  tried: null,
-  image: null,
-};
+const blank: CommentDraft = { clientId: '', text: '', mentions: [], replyTo: null, image: null };
 
 /** What was typed and not sent. It outlives a closed sheet, a page that was left, and the application. */
 export const commentFormKey = (key: string) => `comment ${key}`;

@@ -2,11 +2,7 @@ import { characterCount } from '#core/data/guards.ts';
 import { isRefusedWrite } from '#core/data/refusals.ts';
 import { createSnapshot } from '#core/data/snapshot.ts';
 import { isBlank } from '#core/data/visible.ts';
-import {
-  clearCommentDraft,
-  commentDraftOf,
-  writeCommentDraft,
-} from '#features/composer/comments/commentDrafts.controller.ts';
+import { commentDraftOf } from '#features/composer/comments/commentDrafts.controller.ts';
 import { tellOffline } from '#ui/overlays/tellOffline.ts';
 import {
   type CommentRow,
@@ -14,6 +10,7 @@ import {
   toFlashReelComment,
 } from '../adapter/content.records.ts';
 import type { ReelUiService } from '../adapter/uiServices.controller.ts';
+import { createSentComments } from './sentComments.controller.ts';
 
 export type ShownComment = FlashReelComment & { local_pending?: true };
 
@@ -50,6 +47,7 @@ export function createCommentThread(options: ThreadOptions) {
     comments: [],
     sending: false,
   });
+  const sent = createSentComments(draftKey);
   const reporting = new Set<string>();
   let { count } = options;
   let isDisposed = false;
@@ -72,18 +70,10 @@ export function createCommentThread(options: ThreadOptions) {
     return comments.filter(test);
   }
 
-  /** Null when nobody can say. What it shows is no longer to be sent, since only its reply was lost. */
+  /** Null when nobody can say what became of the comments that were sent. */
   async function readPage() {
     const page = await service.listFlashReelComments({ flashReelId }).catch(() => null);
-    const hasArrived = (id?: string) => page?.comments.some(({ client_id }) => client_id === id);
-    const draft = commentDraftOf(draftKey);
-    const { clientId, text, tried } = draft;
-    if (hasArrived(clientId)) clearCommentDraft(draftKey, draft);
-    else if (tried && hasArrived(tried.clientId)) {
-      const isFirst = text.startsWith(`${tried.text}\n`);
-      const rest = isFirst ? text.slice(tried.text.length + 1) : text;
-      writeCommentDraft(draftKey, { text: rest, tried: null });
-    }
+    if (page) sent.settle(page.comments);
     return page;
   }
 
@@ -100,7 +90,7 @@ export function createCommentThread(options: ThreadOptions) {
   async function send(): Promise<void> {
     if (state.getSnapshot().sending || isBlank(commentDraftOf(draftKey).text)) return;
     if (tellOffline()) return;
-    if (commentDraftOf(draftKey).tried) {
+    if (sent.hasDoubt()) {
       state.patch({ sending: true });
       const page = await readPage();
       state.patch({ sending: false });
@@ -114,7 +104,7 @@ export function createCommentThread(options: ThreadOptions) {
       return tell('error', 'Commento troppo lungo. Massimo 500 caratteri.');
     }
     const pending = buildPendingReelComment(options, content, clientId);
-    clearCommentDraft(draftKey, draft);
+    sent.begin(draft, content);
     state.patch({ sending: true });
     add([pending]);
     setCount(count + 1);
@@ -125,17 +115,17 @@ export function createCommentThread(options: ThreadOptions) {
         isRefused = isRefusedWrite(error);
         return null;
       });
+    sent.end(clientId);
     const page = reply || isRefused ? null : await readPage();
     const comment = reply?.comment ?? page?.comments.find((row) => row.client_id === clientId);
     take((shown) => shown === pending);
     state.patch({ sending: false });
     if (comment) {
+      sent.forget(clientId);
       add([comment]);
       return setCount(reply?.comments_count ?? count);
     }
-    const { text: next } = commentDraftOf(draftKey);
-    const tried = isRefused || page ? null : { clientId, text: content };
-    writeCommentDraft(draftKey, next ? { text: `${content}\n${next}`, tried } : draft);
+    sent.giveBack(clientId, isRefused);
     setCount(count - 1);
     tell('error', failedText);
   }

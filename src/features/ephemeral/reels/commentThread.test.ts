@@ -1,4 +1,5 @@
-import { expect, it, vi } from 'vitest';
+import { beforeEach, expect, it, vi } from 'vitest';
+import { forgetKeptForms, keptForms } from '#core/data/keptForms.ts';
 import { toFlashReelComment } from '../adapter/content.records.ts';
 import {
   commentDraftOf,
@@ -24,6 +25,8 @@ const fail = () => vi.fn().mockRejectedValue(new Error('offline'));
 const draftKey = 'reel';
 const typed = () => commentDraftOf(draftKey).text;
 const type = (text: string) => writeCommentDraft(draftKey, { text });
+
+beforeEach(forgetKeptForms);
 
 function backend(next_cursor: string | null = null) {
   const service = {
@@ -117,6 +120,26 @@ it('gives back a comment that fails after its sheet was closed, before what was 
   thread.dispose();
   await sending;
   expect(typed()).toBe('Bravo\nChe pialla usi?');
+});
+
+it('finds again a comment whose answer the application did not live to hear, but none after a sign-out', async () => {
+  const { service, open } = backend();
+  const answer = Promise.withResolvers<never>();
+  service.createFlashReelComment.mockReturnValueOnce(answer.promise);
+  const { thread } = await open();
+  type('Bravo');
+  const sending = thread.send();
+  const { clientId } = service.createFlashReelComment.mock.lastCall![0];
+  // The next page knows nothing of what this one is doing.
+  const kept = JSON.stringify(keptForms.entries()).replaceAll(clientId, crypto.randomUUID());
+  forgetKeptForms();
+  answer.reject(new Error('offline'));
+  await sending;
+  expect(keptForms.entries()).toEqual([]);
+
+  keptForms.restore(JSON.parse(kept));
+  await open();
+  expect(typed()).toBe('Bravo');
 });
 
 it('undoes a failed block in place, and leaves a deletion beside it alone', async () => {
