@@ -46,19 +46,29 @@ test('a share whose reply was lost is repeated from the next dialog, once', asyn
   expect(shares).toEqual([shares[0], shares[0]]);
 });
 
-test('the message of a share outlives the application until it is sent', async ({ world }) => {
-  const { path } = await publishedPost(world, 'sara', 'Corso di intaglio a marzo');
+test('the message of a share outlives the application, and arrives once if only its reply was lost', async ({
+  world,
+}) => {
+  const { id, path } = await publishedPost(world, 'sara', 'Corso di intaglio a marzo');
   const page = await world.visit({ as: 'giulia', path });
   const text = dialog(page).getByLabel('Messaggio');
   await pressBehindMore(page.getByRole('article'), 'Condividi post');
   await dialog(page).getByRole('button', { name: /Marco/ }).first().click();
-  await untilKept(page, undefined, () => text.fill('Ti interessa?'));
+  await text.fill('Ti interessa?');
+  await loseReply(page, 'manage_chat_messages', { only: 'shared_post_id' });
+  const send = dialog(page).getByRole('button', { name: 'Invia', exact: true });
+  await untilKept(page, undefined, () => send.click());
+  await expect(dialog(page)).toContainText('Invio non confermato.');
   await page.reload();
   await pressBehindMore(page.getByRole('article'), 'Condividi post');
   await expect(text).toHaveValue('Ti interessa?');
   await dialog(page).getByRole('button', { name: /Marco/ }).first().click();
-  await dialog(page).getByRole('button', { name: 'Invia', exact: true }).click();
+  await expect(send).toBeEnabled();
+  await failCall(page, 'manage_chat_messages', { only: '"bootstrap"', times: 1 });
+  await send.click();
   await expect(page.getByText('Post condiviso.')).toBeVisible();
+  const shares = 'SELECT 1 FROM chat_message WHERE shared_post_id = ?';
+  expect(world.backend.db.all(shares, id)).toHaveLength(1);
   await press(page, 'Condividi post');
   await expect(text).toHaveValue('');
 });

@@ -10,6 +10,7 @@ import {
   signOut,
   test,
   untilKept,
+  waitForApplication,
 } from '../harness/index.ts';
 import { openTool, ownProfile, sheet } from '../worker-editor/ownProfile.ts';
 
@@ -81,3 +82,21 @@ for (const [name, openDevice] of Object.entries(devices)) {
     await expect(message(page, 'Arrivo tra dieci')).toHaveCount(1);
   });
 }
+
+test('signing out asks for what another tab has yet to send, too', async ({ world }) => {
+  const post = await publishedPost(world, 'marco', 'Chi passa in laboratorio?');
+  const first = await world.visit({ as: 'giulia', path: post.path });
+  const second = await first.context().newPage();
+  await second.goto('/Aiuto');
+  await waitForApplication(second);
+  await untilKept(first, undefined, () => comment(first).fill('Vengo anch’io'));
+  await second.bringToFront();
+  await signOut(second);
+  await press(second, 'Resta');
+  await first.bringToFront();
+  await expect(comment(first)).toHaveValue('Vengo anch’io');
+  await untilKept(first, undefined, () => comment(first).clear());
+  await second.bringToFront();
+  await signOut(second);
+  await second.getByRole('heading', { name: /^Il lavoro comincia/ }).waitFor();
+});

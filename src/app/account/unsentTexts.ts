@@ -11,7 +11,7 @@ async function isAnythingUnsent(vault: TypedTextVault | null, accountId: string)
   if (isWindowHeld() || hasWrittenJob(accountId)) return true;
   if (keptForms.entries().some(([key]) => keptForms.isDirty(key))) return true;
   await writeAllNow();
-  return vault?.hasDrafts(accountId).catch(() => false) ?? false;
+  return vault?.hasUnsent(accountId).catch(() => false) ?? false;
 }
 
 /** Signing out removes from the device what was never sent. True when nothing is, or the person agrees. */

@@ -197,8 +197,8 @@ export interface TypedTextVault {
   readTypedFile(accountId: string, page: string, name: string): Promise<Bytes | null>;
   /** Keeps these of the page and no others, as far as there is room. */
   writeTypedFiles(accountId: string, page: string, files: ReadonlyMap<string, Blob>): Promise<void>;
-  /** Whether a post waits to be taken up again. */
-  hasDrafts(accountId: string): Promise<boolean>;
+  /** Whether a post waits to be taken up again, or any page holds a text. */
+  hasUnsent(accountId: string): Promise<boolean>;
 }
 
 export type PrivateVault = PostDraftVault & TypedTextVault;

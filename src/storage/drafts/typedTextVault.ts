@@ -42,12 +42,14 @@ export function createTypedTextVault(
     return new Set(parts.map(({ part }) => part).filter(isKept));
   }
 
+  const listTyped = (accountId: string) =>
+    beside(accountId, false, async (partition) => {
+      const parts = await adapter.listTyped(partition);
+      return [...new Set(parts.map(({ page }) => page))];
+    });
+
   return {
-    listTyped: (accountId) =>
-      beside(accountId, false, async (partition) => {
-        const parts = await adapter.listTyped(partition);
-        return [...new Set(parts.map(({ page }) => page))];
-      }),
+    listTyped,
 
     async readTyped(accountId, page) {
       const text = await read(accountId, page, 'text', typedTextLimit);
@@ -90,7 +92,8 @@ export function createTypedTextVault(
         }
       }),
 
-    hasDrafts: async (accountId) =>
-      (await list(accountId)).some(({ state }) => state !== 'committed'),
+    hasUnsent: async (accountId) =>
+      (await list(accountId)).some(({ state }) => state !== 'committed') ||
+      (await listTyped(accountId)).length > 0,
   };
 }

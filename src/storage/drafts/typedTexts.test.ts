@@ -207,7 +207,7 @@ describe('typed text', () => {
       readTypedFile: async () => null,
       writeTyped,
       writeTypedFiles: async () => {},
-      hasDrafts: async () => false,
+      hasUnsent: async () => false,
     });
     keepFormsOf('giulia');
     keptForms.set('chat', { text: edit('Arrivo') });
