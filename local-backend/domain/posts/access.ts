@@ -22,24 +22,40 @@ export interface PostRow {
   updated_at: string;
 }
 
-/** Whether the reader `?1` may see it, whatever it reposts; `post` is a name of that table. */
-export const isOpen = (post: string) => `
-  ${post}.status <> 'rejected'
-  AND ${post}.author_id NOT IN (SELECT other_id FROM network_wall WHERE context_id = ?1)
-  AND (${post}.author_id = ?1 OR ${post}.author_id NOT IN company_resting)
-  AND (${post}.privacy = 'public' OR ${post}.author_id = ?1 OR (${post}.privacy = 'followers'
-    AND ${post}.author_id IN (SELECT other_id FROM network_circle WHERE context_id = ?1)))`;
+/**
+ * Whether `reader` may see the post of that name, whatever it reposts. An audience reaches no further
+ * than its author's profile.
+ */
+const isOpen = (post: string, reader: string) => `${post}.status <> 'rejected'
+  AND (${post}.author_id = ${reader} OR (${post}.privacy <> 'private'
+    AND ${post}.author_id NOT IN company_resting
+    AND NOT EXISTS (SELECT 1 FROM network_wall
+      WHERE context_id = ${reader} AND other_id = ${post}.author_id)
+    AND (${post}.privacy = 'public' AND ${post}.author_id NOT IN worker_withdrawn
+      OR EXISTS (SELECT 1 FROM network_circle
+        WHERE context_id = ${reader} AND other_id = ${post}.author_id))))`;
 
 /**
- * The one rule of who reads a post: a condition on the table `post`, where `?1` is the reader's
- * id. A repost shows nobody a post that they could not read.
+ * The one rule of who reads a post: a condition on the table `post`, or on its other name, where `?1`
+ * is the reader's id. A repost shows nobody a post that they could not read, and rests while whoever
+ * reposted it can't read it either: under their name it would stand where they can't take it back.
  */
-export const isReadable = `(${isOpen('post')} AND (post.original_id IS NULL OR EXISTS
-  (SELECT 1 FROM post o WHERE o.id = post.original_id AND ${isOpen('o')})))`;
+export const isReadableAs = (post: string) => `(${isOpen(post, '?1')}
+  AND (${post}.original_id IS NULL OR EXISTS (SELECT 1 FROM post shown
+    WHERE shown.id = ${post}.original_id AND ${isOpen('shown', '?1')}
+      AND ${isOpen('shown', `${post}.author_id`)})))`;
+export const isReadable = isReadableAs('post');
 
-/** A condition on comments: none from across a block. `?1` is the reader's id. */
-export const isCommentInReach =
-  'author_id NOT IN (SELECT other_id FROM network_wall WHERE context_id = ?1)';
+/**
+ * A condition on `post_comment`, where `?1` is the reader's id: none whose writer a block keeps apart from
+ * the reader, nor from whose post it is. The latter, who could not see such a comment, could not have it
+ * taken down either.
+ */
+export const isHeard = `NOT EXISTS (SELECT 1 FROM network_wall
+  WHERE other_id = post_comment.author_id AND context_id IN (?1,
+    (SELECT author_id FROM post WHERE id = post_id),
+    (SELECT shown.author_id FROM post JOIN post shown ON shown.id = post.original_id
+      WHERE post.id = post_id)))`;
 
 export function findReadablePost(
   db: Database,
@@ -53,6 +69,12 @@ export function findReadablePost(
 /** A post that somebody may not read does not exist for them. */
 export function readablePost(db: Database, reader: Pick<Reader, 'id'>, id: string): PostRow {
   return findReadablePost(db, reader, id) ?? refuse(404, 'post_not_found');
+}
+
+/** What somebody means who saves or reports a post: a repost without words only shows its original. */
+export function subjectOf(db: Database, postId: string): string {
+  const sql = 'SELECT subject_id FROM post_subject WHERE id = ?';
+  return db.get<{ subject_id: string }>(sql, postId)?.subject_id ?? postId;
 }
 
 /** The author's own post, as it was when the change was written. */

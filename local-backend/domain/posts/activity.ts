@@ -3,6 +3,7 @@ import { hour } from '../../core/clock.ts';
 import type { Tools } from '../../core/tools.ts';
 import type { Reader } from '../contexts.ts';
 import { identityCards } from '../identities.ts';
+import { isHeard, isReadable } from './access.ts';
 
 interface Event {
   post_id: string;
@@ -21,9 +22,9 @@ const latest = `
       SELECT post_id, 'like' AS kind, id, context_id AS actor_id, NULL AS text, created_at
         FROM post_mark WHERE kind = 'liked' AND post_id IN ${ids}
       UNION ALL SELECT post_id, 'comment', id, author_id, content, created_at
-        FROM post_comment WHERE content <> '' AND post_id IN ${ids}
+        FROM post_comment WHERE content <> '' AND post_id IN ${ids} AND ${isHeard}
       UNION ALL SELECT original_id, 'repost', id, author_id, NULL, created_at
-        FROM post WHERE original_id IN ${ids})
+        FROM post WHERE original_id IN ${ids} AND ${isReadable})
     WHERE actor_id IN (SELECT other_id FROM network_circle WHERE context_id = ?1)
       AND actor_id <> (SELECT author_id FROM post WHERE post.id = post_id))
   WHERE place <= 6 ORDER BY place`;

@@ -4,8 +4,7 @@ import type { Tools } from '../../core/tools.ts';
 import { type Context, mayAct, type Party, type Reader } from '../contexts.ts';
 import { readPage } from '../cursors.ts';
 import { identityCards } from '../identities.ts';
-import { isApart } from '../network.ts';
-import { findReadablePost, isCommentInReach } from './access.ts';
+import { findReadablePost, isHeard } from './access.ts';
 import { authorRecord } from './records.ts';
 
 export interface CommentRow {
@@ -75,7 +74,7 @@ export const readCommentsPage = (
     db,
     `SELECT id, created_at FROM post_comment
      WHERE post_id = ?2 AND (created_at, id) < (?3, ?4)
-       AND ${isCommentInReach}
+       AND ${isHeard}
      ORDER BY created_at DESC, id DESC LIMIT ?5`,
     [reader.id, postId],
     asked,
@@ -83,7 +82,7 @@ export const readCommentsPage = (
 
 /** As many as the reader can find. */
 export function countComments({ db }: Pick<Tools, 'db'>, reader: Reader, postId: string): number {
-  const sql = `SELECT count(*) AS n FROM post_comment WHERE post_id = ?2 AND ${isCommentInReach}`;
+  const sql = `SELECT count(*) AS n FROM post_comment WHERE post_id = ?2 AND ${isHeard}`;
   return db.get<{ n: number }>(sql, reader.id, postId)!.n;
 }
 
@@ -91,11 +90,11 @@ export function findComment({ db }: Pick<Tools, 'db'>, id: string): CommentRow |
   return db.get<CommentRow>('SELECT * FROM post_comment WHERE id = ?', id);
 }
 
-/** A comment across a block, or under a post that somebody may not read, does not exist for them. */
+/** A comment that no list shows somebody, or under a post that they may not read, does not exist for them. */
 export function findReadableComment({ db }: Pick<Tools, 'db'>, reader: Reader, id: string) {
-  const comment = findComment({ db }, id);
-  const isInReach = comment && !isApart(db, reader.id, comment.author_id);
-  return isInReach && findReadablePost(db, reader, comment.post_id) ? comment : undefined;
+  const sql = `SELECT * FROM post_comment WHERE id = ?2 AND ${isHeard}`;
+  const comment = db.get<CommentRow>(sql, reader.id, id);
+  return comment && findReadablePost(db, reader, comment.post_id) ? comment : undefined;
 }
 
 export const readableComment = (tools: Pick<Tools, 'db'>, reader: Reader, id: string): CommentRow =>

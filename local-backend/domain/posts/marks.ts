@@ -1,8 +1,17 @@
 import { newId, type Tools } from '../../core/tools.ts';
-import type { Context } from '../contexts.ts';
+import type { Context, Reader } from '../contexts.ts';
+import { subjectOf } from './access.ts';
 
 type Call = Tools & { context: Context };
 type Mark = 'liked' | 'saved' | 'hidden';
+
+/** What is saved stays when somebody else takes back the repost in which it was found. */
+const keptPost = ({ db }: Pick<Tools, 'db'>, kind: Mark, postId: string) =>
+  kind === 'saved' ? subjectOf(db, postId) : postId;
+
+/** A condition on marks: none of those whom a block keeps apart from `?1`. */
+export const isInReach =
+  'context_id NOT IN (SELECT other_id FROM network_wall WHERE context_id = ?1)';
 
 /** Sets or clears a mark, and says whether that changed anything. */
 export function setMark(call: Call, kind: Mark, postId: string, wanted: boolean): boolean {
@@ -12,14 +21,14 @@ export function setMark(call: Call, kind: Mark, postId: string, wanted: boolean)
         'INSERT OR IGNORE INTO post_mark VALUES (?, ?, ?, ?, ?, ?)',
         newId(),
         kind,
-        postId,
+        keptPost(call, kind, postId),
         context.type,
         context.id,
         now,
       )
     : db.run(
         'DELETE FROM post_mark WHERE post_id = ? AND context_id = ? AND kind = ?',
-        postId,
+        keptPost(call, kind, postId),
         context.id,
         kind,
       );
@@ -27,12 +36,15 @@ export function setMark(call: Call, kind: Mark, postId: string, wanted: boolean)
 }
 
 /** The id of the entry in the context's collection. */
-export function markId({ db, context }: Call, kind: Mark, postId: string): string | null {
+export function markId(call: Call, kind: Mark, postId: string): string | null {
+  const { db, context } = call;
   const sql = 'SELECT id FROM post_mark WHERE post_id = ? AND context_id = ? AND kind = ?';
-  return db.get<{ id: string }>(sql, postId, context.id, kind)?.id ?? null;
+  return db.get<{ id: string }>(sql, keptPost(call, kind, postId), context.id, kind)?.id ?? null;
 }
 
-export function countLikes({ db }: Pick<Tools, 'db'>, postId: string): number {
-  const sql = "SELECT count(*) AS likes FROM post_mark WHERE post_id = ? AND kind = 'liked'";
-  return db.get<{ likes: number }>(sql, postId)!.likes;
+/** As many as the reader can find. */
+export function countLikes({ db }: Pick<Tools, 'db'>, reader: Reader, postId: string): number {
+  const sql = `SELECT count(*) AS likes FROM post_mark
+    WHERE post_id = ?2 AND kind = 'liked' AND ${isInReach}`;
+  return db.get<{ likes: number }>(sql, reader.id, postId)!.likes;
 }

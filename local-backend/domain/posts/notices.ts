@@ -3,7 +3,7 @@ import type { Channel, Tools } from '../../core/tools.ts';
 import { contextsOf, type Party } from '../contexts.ts';
 import { identityCard } from '../identities.ts';
 import { notify } from '../notifications.ts';
-import { findReadablePost, type PostRow } from './access.ts';
+import { findReadablePost, isReadable, type PostRow } from './access.ts';
 import type { CommentRow } from './comments.ts';
 import type { StoredMention } from './mentions.ts';
 
@@ -27,9 +27,10 @@ export function announce(
   return hint(postActivity, '', { domain: 'post_activity', ...about });
 }
 
-/** Neither held back from anybody by its author's choice nor by a block. */
-const isForAll = `SELECT 1 FROM post WHERE id = ? AND privacy = 'public'
-  AND NOT EXISTS (SELECT 1 FROM network_wall WHERE context_id = author_id)`;
+/** Read by nobody in particular, and held back from nobody by a block of whoever wrote or reposted it. */
+const isForAll = `SELECT 1 FROM post WHERE id = ?2 AND ${isReadable} AND NOT EXISTS
+  (SELECT 1 FROM post shown JOIN network_wall ON context_id = shown.author_id
+    WHERE shown.id IN (post.id, post.original_id))`;
 
 /**
  * The same for what others did with a post. Whoever knows its id from a time when they could read it
@@ -46,7 +47,7 @@ export function announceActivity(
       contextsOf(now, account.id).some((reader) => findReadablePost(now, reader, postId)),
   };
   const about = { domain: 'post_activity', post_ids: [postId], ...more };
-  return hint(db.get(isForAll, postId) ? postActivity : readers, '', about);
+  return hint(db.get(isForAll, null, postId) ? postActivity : readers, '', about);
 }
 
 /** On the same topic, but only moderators hear it. */

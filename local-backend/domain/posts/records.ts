@@ -3,7 +3,8 @@ import { refuse } from '../../core/refusal.ts';
 import type { Tools } from '../../core/tools.ts';
 import { mayAct, type Reader } from '../contexts.ts';
 import { type IdentityCard, identityCards } from '../identities.ts';
-import { isCommentInReach, type PostRow } from './access.ts';
+import { isHeard, isReadableAs, type PostRow } from './access.ts';
+import { isInReach } from './marks.ts';
 
 interface ReadRow extends PostRow {
   likes_count: number;
@@ -23,20 +24,28 @@ const imagesOf = (ids: string) => `
       'order', key) ORDER BY key)
     FROM json_each(${ids}) JOIN media_asset ON media_asset.id = value)`;
 
-/** A repost and its original share one count of reposts: whoever reposts either reposts the latter. */
+/**
+ * How many reposts of a post the reader can find; `original` is its id. A repost and its original share one
+ * count: whoever reposts either reposts the latter.
+ */
+export const countReposts = (original: string) =>
+  `(SELECT count(*) FROM post r WHERE r.original_id = ${original} AND ${isReadableAs('r')})`;
+
 const readRows = `
   SELECT post.*,
-    (SELECT count(*) FROM post_mark WHERE post_id = post.id AND kind = 'liked') AS likes_count,
-    (SELECT count(*) FROM post_comment WHERE post_id = post.id AND ${isCommentInReach})
+    (SELECT count(*) FROM post_mark WHERE post_id = post.id AND kind = 'liked' AND ${isInReach})
+      AS likes_count,
+    (SELECT count(*) FROM post_comment WHERE post_id = post.id AND ${isHeard})
       AS comments_count,
-    (SELECT count(*) FROM post r WHERE r.original_id = ifnull(post.original_id, post.id))
-      AS reposts_count,
+    ${countReposts('ifnull(post.original_id, post.id)')} AS reposts_count,
     EXISTS (SELECT 1 FROM post r
       WHERE r.original_id = ifnull(post.original_id, post.id) AND r.author_id = ?1) AS reposted,
     (SELECT json_group_object(option_index, votes) FROM (SELECT option_index, count(*) AS votes
       FROM post_vote WHERE post_id = post.id GROUP BY option_index)) AS poll_votes,
     (SELECT json_group_object(kind, id) FROM post_mark
-      WHERE post_id = post.id AND context_id = ?1) AS marks,
+      WHERE context_id = ?1 AND post_id IN (post.id, post.original_id) AND post_id =
+        iif(kind = 'saved', (SELECT subject_id FROM post_subject s WHERE s.id = post.id), post.id))
+      AS marks,
     ${imagesOf('post.media')} AS images
   FROM post WHERE id IN (SELECT value FROM json_each(?2)
     UNION SELECT original_id FROM post WHERE id IN (SELECT value FROM json_each(?2)))`;

@@ -95,6 +95,8 @@ export function patchPost(call: Call, before: Written, given: PostPatch): Writte
   };
   if (after.poll !== before.poll) after.poll_key = after.poll && newId();
 
+  // Nobody sees words there, so it goes on standing for its original.
+  if (after.original_id && isBlank(after.content)) after.content = '';
   const hasMore = after.media !== '[]' || after.poll !== null;
   if (after.original_id && hasMore) refuse(400, 'repost_takes_text_only');
   if (!after.original_id && !hasMore && isBlank(after.content)) refuse(400, 'post_empty');

@@ -14,6 +14,7 @@ import { ownerOfAlias, takeAlias } from '../aliases.ts';
 import { announcePresence } from '../chat/hints.ts';
 import type { Context } from '../contexts.ts';
 import { identityCard } from '../identities.ts';
+import { announce } from '../posts/notices.ts';
 import { asTitle } from '../texts.ts';
 import { yearsWorked } from '../workers/experience.ts';
 import {
@@ -117,6 +118,8 @@ export function saveOwnProfile(tools: Tools, id: string, patch: CheckedPatch, au
   writeProfileDetails(tools, id, details);
   tools.hint(notifications, id);
   if ('online_presence' in audiences) announcePresence(tools, id);
+  // A profile that leaves the community takes its posts along.
+  if (workerRow(db, id).is_public !== before.is_public) announce(tools);
 }
 
 function changeAlias(tools: Tools, id: string, alias: string, changes: number): void {

@@ -7,6 +7,7 @@ import { actingMembers } from '../../domain/contexts.ts';
 import { identityCard } from '../../domain/identities.ts';
 import { partnerIn } from '../../domain/chat/ties.ts';
 import { block, unblock } from '../../domain/network.ts';
+import { announce } from '../../domain/posts/notices.ts';
 import { announceProofsBetween } from '../../domain/proofs/parties.ts';
 
 const command = exact({
@@ -36,6 +37,8 @@ export default defineProcedure({
 
     (action === 'block' ? block : unblock)(call, context, other);
     announceProofsBetween(call, context, other);
+    // Nobody reads what the one wrote under the other's posts any more, or everybody does again.
+    announce(call);
     hint(notifications, context.id);
     hint(notifications, other.id);
     return { success: true as const, ok: true, blocked: action === 'block' };

@@ -4,7 +4,7 @@ import { defineProcedure } from '../../core/procedure.ts';
 import { refuse } from '../../core/refusal.ts';
 import { viewingMembers } from '../../domain/contexts.ts';
 import { pageCursor, readPage } from '../../domain/cursors.ts';
-import { isOpen, isReadable } from '../../domain/posts/access.ts';
+import { isReadable, isReadableAs } from '../../domain/posts/access.ts';
 import { withActivity } from '../../domain/posts/activity.ts';
 import { postRecords } from '../../domain/posts/records.ts';
 import { withProfilePosts } from '../../domain/posts/visitors/reads.ts';
@@ -38,7 +38,7 @@ const feedBy = (isAuthor: (id: string) => string) =>
     AND ${isShown}
     AND NOT EXISTS (SELECT 1 FROM post later WHERE later.original_id = post.original_id
       AND later.created_at > post.created_at AND ${isAuthor('later.author_id')}
-        AND ${isOpen('later')})`);
+        AND ${isReadableAs('later')})`);
 
 const ofCommunity = feedBy(() => 'TRUE');
 const ofCircle = feedBy(

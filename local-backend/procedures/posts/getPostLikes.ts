@@ -5,7 +5,7 @@ import { viewingMembers } from '../../domain/contexts.ts';
 import { pageCursor, readPage } from '../../domain/cursors.ts';
 import { identityCards } from '../../domain/identities.ts';
 import { readablePost } from '../../domain/posts/access.ts';
-import { countLikes } from '../../domain/posts/marks.ts';
+import { countLikes, isInReach } from '../../domain/posts/marks.ts';
 import { authorRecord } from '../../domain/posts/records.ts';
 
 const asked = exact({
@@ -27,7 +27,7 @@ export default defineProcedure({
       db,
       `SELECT id, context_id, created_at FROM post_mark
        WHERE post_id = ?2 AND kind = 'liked' AND (created_at, id) < (?3, ?4)
-         AND context_id NOT IN (SELECT other_id FROM network_wall WHERE context_id = ?1)
+         AND ${isInReach}
        ORDER BY created_at DESC, id DESC LIMIT ?5`,
       [reader.id, payload.post_id],
       { cursor, limit, scope },
@@ -37,6 +37,11 @@ export default defineProcedure({
       page.items.map(({ context_id }) => context_id),
     );
     const items = page.items.map(({ context_id }) => authorRecord(cards.get(context_id)!));
-    return { success: true, ...page, items, likes_count: countLikes({ db }, payload.post_id) };
+    return {
+      success: true,
+      ...page,
+      items,
+      likes_count: countLikes({ db }, reader, payload.post_id),
+    };
   },
 });

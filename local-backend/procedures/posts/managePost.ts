@@ -52,10 +52,14 @@ function updatePost(call: Call, command: Checked<typeof update>): string {
   return id;
 }
 
-/** The post and its reposts, which show it and go with it. */
-const shownAs = (db: Call['db'], id: string) =>
+/** The post, its reposts, which show it and go with it, and the one that it reposts, which counts it. */
+const shownWith = (db: Call['db'], id: string) =>
   db
-    .all<{ id: string }>('SELECT id FROM post WHERE id = ?1 OR original_id = ?1', id)
+    .all<{ id: string }>(
+      `SELECT id FROM post WHERE id = ?1 OR original_id = ?1
+       UNION ALL SELECT original_id FROM post WHERE id = ?1 AND original_id IS NOT NULL`,
+      id,
+    )
     .map((post) => post.id);
 
 /**
@@ -73,7 +77,7 @@ export default defineProcedure({
   check: reply,
   handler(call) {
     const { db, context, payload } = call;
-    const changed = payload.action === 'create' ? [] : shownAs(db, payload.post_id);
+    const changed = payload.action === 'create' ? [] : shownWith(db, payload.post_id);
     if (payload.action === 'create') announceOnCompanyPage(call, context, 'posts');
     else {
       tellModerators(call, payload.post_id);

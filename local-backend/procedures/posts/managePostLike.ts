@@ -29,7 +29,7 @@ const like = defineProcedure({
       success: true,
       post_id,
       liked,
-      likes_count: countLikes(call, post_id),
+      likes_count: countLikes(call, context, post_id),
       change_id: isChanged ? announceActivity(call, post_id) : null,
     };
   },

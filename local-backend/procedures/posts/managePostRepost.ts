@@ -6,6 +6,7 @@ import { announceOnCompanyPage } from '../../domain/companies/announce.ts';
 import { actingMembers, type Context } from '../../domain/contexts.ts';
 import { readablePost } from '../../domain/posts/access.ts';
 import { announceActivity, tellOfPost } from '../../domain/posts/notices.ts';
+import { countReposts } from '../../domain/posts/records.ts';
 import { blankPost } from '../../domain/posts/writing.ts';
 
 const target = { ...actingMembers, post_id: uuid };
@@ -67,7 +68,8 @@ export default defineProcedure({
     const after = findRepost(call, originalId);
     const repost = after ? { id: after.id } : null;
     const { reposts_count } = db.get<{ reposts_count: number }>(
-      'SELECT count(*) AS reposts_count FROM post WHERE original_id = ?',
+      `SELECT ${countReposts('?2')} AS reposts_count`,
+      context.id,
       originalId,
     )!;
     return { success: true as const, post_id, reposted: repost !== null, reposts_count, repost };

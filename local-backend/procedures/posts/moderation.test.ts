@@ -95,6 +95,46 @@ it('acts on a report only while it shows what was decided about', async () => {
   expect((await marco.look('get_post_feed')).items).toHaveLength(1);
 });
 
+it('takes the report of a repost for what it says: the original, or words of its own', async () => {
+  const { id: post_id } = await sara.publish({ content: 'Guadagna subito' });
+  const [chiara, luca] = [await world.person('chiara'), await world.person('luca')];
+  const set = { action: 'set', post_id, reposted: true };
+  const { repost: bare } = await chiara.act('manage_post_repost', set);
+  const { repost: worded } = await luca.act('manage_post_repost', set);
+  const change = { action: 'update', post_id: worded.id, expected_revision: 1 };
+  await luca.act('manage_post', { ...change, patch: { content: 'Che sciocchi' } });
+  expect(await report(sara, bare.id)).toBe(400);
+  for (const id of [worded.id, bare.id]) await report(marco, id);
+
+  const [ofOriginal, ofWords] = await queue('reports');
+  expect(ofOriginal.content).toMatchObject({ id: post_id, content: 'Guadagna subito' });
+  expect(ofWords.content).toMatchObject({ id: worded.id, original_post: { id: post_id } });
+  const left = async () => (await marco.look('get_post_feed')).items.length;
+  await decide(ofWords.id, 'actioned', { expected_content_revision: 2 });
+  expect(await left()).toBe(2);
+  await decide(ofOriginal.id, 'actioned', { expected_content_revision: 1 });
+  expect(await left()).toBe(0);
+});
+
+it('takes another report once the author has rewritten what was decided about', async () => {
+  const { id: post_id } = await sara.publish({});
+  const again = { already_reported: true };
+  await report(marco, post_id);
+  const [{ id }] = await queue('reports');
+  const rewrite = (expected_revision: number) => {
+    const change = { action: 'update', post_id, expected_revision };
+    return sara.act('manage_post', { ...change, patch: { content: `Testo ${expected_revision}` } });
+  };
+  await rewrite(1);
+  expect(await report(marco, post_id)).toMatchObject(again);
+  await decide(id, 'dismissed');
+  expect(await report(marco, post_id)).toMatchObject(again);
+  await rewrite(2);
+  expect(await report(marco, post_id)).toMatchObject({ already_reported: false });
+  expect(await report(marco, post_id)).toMatchObject(again);
+  expect(await queue('reports')).toMatchObject([{ id, revision: 3, content_revision: 3 }]);
+});
+
 it('removes a reported comment', async () => {
   const post = await sara.publish({});
   const comment = { action: 'create', post_id: post.id, client_id: newId(), content: 'Compra qui' };

@@ -65,7 +65,7 @@ const flagSide = (accepts: typeof like | typeof save) =>
           already_applied: false,
           is_liked: markId(call, 'liked', post_id) !== null,
           is_saved: markId(call, 'saved', post_id) !== null,
-          likes_count: countLikes(call, post_id),
+          likes_count: countLikes(call, call.context, post_id),
         };
       },
       again: ({ first }) => ({ ...first, already_applied: true }),

@@ -22,6 +22,8 @@ import type { PostCardProps } from './usePostCard.ts';
 
 const own = { ...samplePost, media: [], poll: null, can_edit: true, author_context_id: 'g1' };
 const foreign = { ...own, can_edit: false, author_context_id: idOf(1) };
+const original_post = { ...foreign, id: idOf(7), is_saved: false };
+const repost = { ...foreign, is_repost: true, content: '', is_saved: false, original_post };
 const scope = { accountId: 'giulia', contextType: 'worker', contextId: 'g1' } as const;
 
 function propsOf(change: Partial<PostCardProps> = {}): PostCardProps {
@@ -51,6 +53,12 @@ it.each<[string, Partial<PostCardProps>, Parameters<typeof showAs>[1], string[]]
   ['its author', {}, {}, ['Elimina', ...usual]],
   ['its author, where nothing is deleted', { onSupabaseDeleted: undefined }, {}, usual],
   ['somebody else', { post: foreign }, {}, [...usual, 'Segnala post']],
+  [
+    'the author of what somebody reposts',
+    { post: { ...repost, original_post: { ...own, id: idOf(7) } } },
+    {},
+    usual,
+  ],
   [
     'a company with the id of the author',
     { post: { ...own, can_edit: false } },
@@ -194,6 +202,22 @@ it('hides and reports a post', async () => {
   );
   await choose('Nascondi');
   expect(screen.queryByRole('article')).toBeNull();
+});
+
+it.each([
+  ['without words: its original', null, original_post.id],
+  ['with words of its own: the repost', 'Da leggere', repost.id],
+])('saves and reports of a repost %s', async (_what, repost_text, id) => {
+  const toggleSavePost = vi.fn().mockResolvedValue({ saved: true });
+  const reportPost = vi.fn().mockResolvedValue({ success: true, already_reported: false });
+  const postService = { ...propsOf().postService, toggleSavePost, reportPost } as never;
+  showAs(<PostCard {...propsOf({ post: { ...repost, repost_text }, postService })} />);
+  await openMenu();
+  await choose('Segnala post');
+  await press('Salva post');
+  for (const command of [reportPost, toggleSavePost]) {
+    await waitFor(() => expect(command.mock.lastCall![0]).toMatchObject({ post_id: id }));
+  }
 });
 
 it('reads the picture of an author once, and only where their posts bring none', async () => {

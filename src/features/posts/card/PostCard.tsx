@@ -11,6 +11,7 @@ import { PostActivityRow } from './PostActivityRow.tsx';
 import { PostBody } from './PostBody.tsx';
 import { PostHeader } from './PostHeader.tsx';
 import { PostNotices } from './PostNotices.tsx';
+import { subjectOf } from './card.records.ts';
 import { type PostCardProps, usePostCard } from './usePostCard.ts';
 import { useRemoval } from './useRemoval.ts';
 
@@ -32,7 +33,8 @@ export const PostCard = memo(function PostCard(props: PostCardProps) {
   const root = useRef<HTMLDivElement>(null);
   const discussion = useRef<HTMLElement>(null);
   const removal = useRemoval(card, root);
-  const report = useReportPost(post.id, scope, card.postService);
+  const subject = subjectOf(post);
+  const report = useReportPost(subject.id, scope, card.postService, subject.revision);
   const [failure, setFailure] = useState<string | null>(null);
   const [comments, setComments] = useState<boolean | null>(null);
   const isStill = isEditorial || post._optimistic || props.wasSeen;

@@ -5,6 +5,10 @@ import type { PostAuthor, PostRecord } from '../adapter/post.records.ts';
 export const isRepost = ({ is_repost, type }: PostRecord) =>
   is_repost === true || type === 'repost';
 
+/** What somebody means who saves or reports a post: a repost without words only shows its original. */
+export const subjectOf = (post: PostRecord): PostRecord =>
+  (isRepost(post) && !post.content && !post.repost_text && post.original_post) || post;
+
 /** 5 mar · 14:05, with the year once it is over. */
 export function postDateLabel({ created_date }: Pick<PostRecord, 'created_date'>): string {
   const date = parseInstant(created_date);
@@ -45,13 +49,15 @@ export function commandsFor(
   offers: CardOffers,
 ): CardOffers {
   const { author_context_type: type, author_context_id: id } = post;
-  const isOwner = scope?.contextType === type && scope?.contextId === id;
+  const isOwner = (one: PostRecord) =>
+    scope?.contextType === one.author_context_type && scope?.contextId === one.author_context_id;
+  const isOwn = isOwner(post) || isOwner(subjectOf(post));
   const isKnown = scope !== null && !post._optimistic;
   const canManage = isKnown && post.can_edit === true;
   return {
     edit: canManage && offers.edit,
     delete: canManage && offers.delete,
     hide: isKnown && offers.hide,
-    report: isKnown && !isOwner && Boolean(type && id) && offers.report,
+    report: isKnown && !isOwn && Boolean(type && id) && offers.report,
   };
 }

@@ -4,6 +4,7 @@ import { SaveIcon } from '#ui/icons.ts';
 import { toast } from '#ui/overlays/toast.tsx';
 import type { PostRecord } from '../adapter/post.records.ts';
 import type { PostService } from '../adapter/postService.records.ts';
+import { subjectOf } from '../card/card.records.ts';
 import { legacyPostService } from '../feed/feedQueries.adapter.ts';
 import type { PostVisit } from '../services/postVisit.records.ts';
 import { FlagSwitch, type FlagState } from './FlagSwitch.tsx';
@@ -26,7 +27,9 @@ export const saveLabel = ({ isOn }: FlagState) => (isOn ? 'Rimuovi dai salvati' 
 
 /** Behind every control that saves a post. */
 export function SaveSwitch(props: SaveButtonProps & { children(state: FlagState): ReactNode }) {
-  const { post, visit, service = visit?.service ?? legacyPostService, children } = props;
+  const { visit, service = visit?.service ?? legacyPostService, children } = props;
+  // A profile lets its visitors keep what stands on it, by its own id.
+  const post = visit ? props.post : subjectOf(props.post);
   return (
     <FlagSwitch flag={saves} {...{ post, service, visit, texts }} onDone={tellDone}>
       {children}

@@ -105,11 +105,15 @@ it('shows the copy of the device at once, and asks for it only once more', async
   expect(resolveAuthorized).toHaveBeenCalledOnce();
 });
 
-it('reports a post until it was received once', async () => {
+it('reports a post until it was received once, and again once it was rewritten', async () => {
   const scope = { accountId: 'giulia', contextType: 'worker', contextId: 'g1' } as const;
-  const replies: object[] = [{ success: true }, { success: true, already_reported: true }];
+  const received = { success: true, already_reported: true };
+  const replies: object[] = [{ success: true }, received, received];
   const { reportPost } = fakePosts<PostService>({ reportPost: () => replies.shift() });
-  const { result } = renderHook(() => useReportPost(idOf(1), scope, { reportPost } as never));
+  const { result, rerender } = renderHook(
+    (revision: number) => useReportPost(idOf(1), scope, { reportPost } as never, revision),
+    { initialProps: 1 },
+  );
   await act(() => result.current.report());
   expect(result.current).toMatchObject({
     status: 'error',
@@ -122,4 +126,8 @@ it('reports a post until it was received once', async () => {
   expect(result.current.message).toBe('Questo post è già stato segnalato da questo profilo.');
   await act(() => result.current.report());
   expect(reportPost).toHaveBeenCalledTimes(2);
+  rerender(2);
+  expect(result.current).toMatchObject({ status: 'idle', message: '' });
+  await act(() => result.current.report());
+  expect(reportPost).toHaveBeenCalledTimes(3);
 });

@@ -5,13 +5,26 @@ import { actingAs, type PostScope } from '#core/identity/actingScope.ts';
 import type { PostService } from '../adapter/postService.records.ts';
 
 interface PostReport {
+  revision?: number | null;
   status: 'idle' | 'sending' | 'success' | 'error';
   message: string;
 }
 
-/** Reports a post without asking why. Once it was received there is nothing more to send. */
-export function useReportPost(postId: string, scope: PostScope | null, service?: PostService) {
-  const [state, setState] = useState<PostReport>({ status: 'idle', message: '' });
+const idle: PostReport = { status: 'idle', message: '' };
+
+/**
+ * Reports a post without asking why. Once it was received there is nothing more to send, until its author
+ * rewrites it.
+ */
+export function useReportPost(
+  postId: string,
+  scope: PostScope | null,
+  service?: PostService,
+  revision?: number | null,
+) {
+  const [last, setLast] = useState(idle);
+  const state = last.revision === revision ? last : idle;
+  const setState = (next: PostReport) => setLast({ ...next, revision });
 
   async function report(): Promise<void> {
     if (!scope || !service || state.status === 'sending' || state.status === 'success') return;
@@ -38,5 +51,5 @@ export function useReportPost(postId: string, scope: PostScope | null, service?:
     }
   }
 
-  return { ...state, report };
+  return { status: state.status, message: state.message, report };
 }

@@ -1,0 +1,163 @@
+import { beforeEach, describe, expect, it } from 'vitest';
+import { minute } from '../../core/clock.ts';
+import { newId } from '../../core/tools.ts';
+import { openPeople, type Person } from '../../domain/posts/people.fixtures.ts';
+
+let world: Awaited<ReturnType<typeof openPeople>>;
+let sara: Person;
+let marco: Person;
+let chiara: Person;
+let luca: Person;
+
+beforeEach(async () => {
+  world = await openPeople();
+  const logins = ['sara', 'marco', 'chiara', 'luca'];
+  const people = await Promise.all(logins.map((login) => world.person(login)));
+  [sara, marco, chiara, luca] = people as [Person, Person, Person, Person];
+  // Through a company one is somebody else.
+  world.db.run('DELETE FROM company_member');
+});
+
+const feedOf = async (person: Person, asked = {}): Promise<string[]> =>
+  (await person.look('get_post_feed', asked)).items.map(({ id }: { id: string }) => id);
+const bar = (by: Person, { party: { type, id } }: Person, action = 'block') =>
+  by.act('manage_context_block', { action, target_context_type: type, target_context_id: id });
+const patch = (by: Person, post_id: string, change: object) => {
+  const { revision } = world.db.get<{ revision: number }>(
+    'SELECT revision FROM post WHERE id = ?',
+    post_id,
+  )!;
+  const update = { action: 'update', post_id, expected_revision: revision, patch: change };
+  return by.act('manage_post', update);
+};
+/** Each a minute after the one before, since the last repost stands for all. */
+async function repost(by: Person, post_id: string): Promise<string> {
+  world.clock.advance(minute);
+  const set = { action: 'set', post_id, reposted: true };
+  return (await by.act('manage_post_repost', set)).repost.id;
+}
+const comment = async (by: Person, post_id: string, more: object = {}) => {
+  const words = { content: 'Che brutta gente', client_id: newId(), ...more };
+  const reply = await by.act('manage_post_comment', { action: 'create', post_id, ...words });
+  return reply.comment_id ?? reply;
+};
+
+it('a post reaches no further than its author’s profile', async () => {
+  const { id: post_id } = await sara.publish({});
+  world.befriend(sara, marco);
+  const author = { author_context_type: 'worker', author_context_id: sara.party.id };
+  async function readers() {
+    await comment(sara, post_id);
+    const { channel, key } = world.hints.findLast(({ payload }) => payload.post_ids)!;
+    const reads = async (person: Person) => [
+      await feedOf(person).then((ids) => ids.length),
+      await feedOf(person, author).then((ids) => ids.length),
+      (await person.look('get_post_detail', { post_id })).post?.id === post_id,
+      channel.mayHear(world.db, { ...person.account, sessionId: '' }, key),
+    ];
+    return Promise.all([sara, marco, chiara].map(reads));
+  }
+  const [yes, no] = [
+    [1, 1, true, true],
+    [0, 0, false, false],
+  ];
+  expect(await readers()).toEqual([yes, yes, yes]);
+  for (const is_public of [false, true]) {
+    world.hints.length = 0;
+    await sara.act('update_worker_profile_core', { patch: { is_public } });
+    expect(world.hints).toContainEqual(
+      expect.objectContaining({ payload: expect.objectContaining({ domain: 'post_activity' }) }),
+    );
+    expect(await readers()).toEqual([yes, yes, is_public ? yes : no]);
+  }
+});
+
+it('nobody reads a comment whose writer is apart from whose post it is', async () => {
+  const { id: post_id } = await sara.publish({});
+  const posts = [post_id, await repost(chiara, post_id)];
+  const ids = await Promise.all(posts.map((id) => comment(marco, id)));
+  world.befriend(luca, marco);
+  const seen = () =>
+    Promise.all(
+      posts.map(async (id) => {
+        const asked = { post_id: id, activity_preview: true };
+        const { post } = await luca.look('get_post_detail', asked);
+        const { items, comments_count } = await luca.look('get_post_comments', { post_id: id });
+        return [post.activity.items.length, post.comments_count, items.length, comments_count];
+      }),
+    );
+  const [there, gone] = [
+    [1, 1, 1, 1],
+    [0, 0, 0, 0],
+  ];
+  expect(await seen()).toEqual([there, there]);
+  await bar(marco, sara);
+  expect(await seen()).toEqual([gone, gone]);
+  for (const [index, comment_id] of ids.entries()) {
+    const report = { content_type: 'comment', content_id: comment_id, reason: 'harassment' };
+    expect(await comment(luca, posts[index]!, { parent_id: comment_id })).toBe(404);
+    const reaction = { comment_id, reaction: '👍' };
+    expect(await luca.act('manage_post_comment_reaction', reaction)).toBe(404);
+    expect(await luca.act('report_post_content', report)).toBe(404);
+  }
+  await bar(marco, sara, 'unblock');
+  expect(await seen()).toEqual([there, there]);
+});
+
+describe('a repost', () => {
+  let post_id: string;
+  let first: string;
+  let last: string;
+
+  beforeEach(async () => {
+    post_id = (await sara.publish({})).id;
+    first = await repost(chiara, post_id);
+    last = await repost(marco, post_id);
+    for (const person of [sara, chiara, marco]) world.befriend(luca, person);
+    world.befriend(sara, chiara);
+  });
+  const activity = async () => {
+    const { post } = await luca.look('get_post_detail', { post_id, activity_preview: true });
+    const { items } = post.activity as { items: { actor: { name: string } }[] };
+    return { count: post.reposts_count, names: items.map(({ actor }) => actor.name) };
+  };
+
+  it.each([
+    ['its author was blocked', () => bar(sara, marco)],
+    ['its author is no connection', () => patch(sara, post_id, { privacy: 'followers' })],
+    ['it is for its author only', () => patch(marco, last, { privacy: 'private' })],
+  ])('rests while %s, and another takes its place', async (_why, happen) => {
+    expect(await feedOf(luca)).toEqual([last, post_id]);
+    expect(await activity()).toEqual({ count: 2, names: ['Marco Bellandi', 'Chiara Lombardi'] });
+    await happen();
+    expect(await feedOf(luca)).toEqual([first, post_id]);
+    expect(await activity()).toEqual({ count: 1, names: ['Chiara Lombardi'] });
+    expect(await luca.look('get_post_detail', { post_id: last })).toBe(404);
+  });
+
+  it('leaves the post to those who saved it there', async () => {
+    const withWords = await repost(luca, post_id);
+    await patch(luca, withWords, { content: 'Da leggere' });
+    const { saved_entry_id } = await chiara.act('manage_post_collection', {
+      action: 'save',
+      post_id: last,
+    });
+    world.clock.advance(minute);
+    await chiara.act('manage_post_collection', { action: 'save', post_id: withWords });
+    const saved = () => chiara.look('get_post_feed', { collection: 'saved' });
+    expect((await saved()).items).toMatchObject([
+      { id: withWords, is_saved: true },
+      { id: post_id, is_saved: true, saved_entry_id },
+    ]);
+    const { post } = await chiara.look('get_post_detail', { post_id: last });
+    expect(post).toMatchObject({ is_saved: true, saved_entry_id });
+
+    for (const person of [marco, luca]) {
+      await person.act('manage_post_repost', { action: 'set', post_id, reposted: false });
+    }
+    expect((await saved()).items).toMatchObject([{ id: post_id, is_saved: true }]);
+    const remove = { action: 'delete', post_id, expected_revision: 1 };
+    expect(await sara.act('manage_post', remove)).toMatchObject({ success: true });
+    expect((await saved()).items).toEqual([]);
+  });
+});
