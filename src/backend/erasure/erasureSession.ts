@@ -142,10 +142,11 @@ export function createAccountErasureSession(
     return true;
   }
 
-  /** What another account has only asked to take over here stands in nobody's way. */
+  /** What another account has begun here, and the backend never confirmed, stands in nobody's way. */
   function journalFor(accountId: string): ErasureJournal | null {
     const { journal } = state.getSnapshot();
-    return journal?.mode === 'recover' && journal.account_id !== accountId ? null : journal;
+    const isOthers = journal?.stage === 'unconfirmed' && journal.account_id !== accountId;
+    return isOthers ? null : journal;
   }
 
   /** One operation at a time; the same one for the same account joins the one that runs. */
