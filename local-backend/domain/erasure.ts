@@ -69,6 +69,7 @@ export function advanceErasure(tools: Tools, job: ErasureJob): ErasureJob {
 /** A reset puts the bare sign-in back afterwards, so that all that hangs on the account goes too. */
 function eraseAccount({ db }: Tools, { account_id, is_reset }: ErasureJob): void {
   const signIn = db.get('SELECT * FROM auth_account WHERE id = ?', account_id);
+  db.run("DELETE FROM erasure_job WHERE account_id = ? AND stage = 'unconfirmed'", account_id);
   db.run('DELETE FROM auth_account WHERE id = ?', account_id);
   if (is_reset) db.insert('auth_account', { ...signIn, notification_preferences: '{}' });
 }

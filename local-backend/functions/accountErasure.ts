@@ -36,14 +36,16 @@ export default defineFunction({
     const account = call.accountOf(access_token);
     if (mode) admit('admin', account);
     const proof = digestOf(capability);
-    const job =
-      call.db.get<ErasureJob>(
-        `SELECT * FROM erasure_job WHERE id = ?1 AND (capability = ?2
-           OR ?2 IN (SELECT capability FROM erasure_watcher WHERE job_id = ?1))`,
-        job_id,
-        proof,
-      ) ?? refuse(404, 'no_erasure');
-    if (mode && !job.is_reset) refuse(404, 'no_erasure');
+    const job = call.db.get<ErasureJob>(
+      `SELECT * FROM erasure_job WHERE id = ?1 AND (capability = ?2
+         OR ?2 IN (SELECT capability FROM erasure_watcher WHERE job_id = ?1))`,
+      job_id,
+      proof,
+    );
+    const isThere = job ?? call.db.get('SELECT 1 FROM erasure_job WHERE id = ?', job_id);
+    // A plan that was never confirmed and is gone, maybe with its account: a device may wait for it still.
+    if (!isThere && !mode) return { ok: true, job_id, stage: 'cancelled' };
+    if (!job || (mode && !job.is_reset)) refuse(404, 'no_erasure');
     // A device that another one has relieved only watches, but it must get to see the end.
     const goesOn = action === 'continue' && job.capability === proof && isErasureOpen(job);
     if (!goesOn) return { ok: true, job_id, stage: job.stage };

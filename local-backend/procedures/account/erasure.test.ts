@@ -198,3 +198,22 @@ it('is called off from a second device whose wish to take it over was lost', asy
   await begun.status(phone.id);
   expect(begun.snapshot(phone.id)).toMatchObject({ stage: 'cancelled' });
 });
+
+it('waits on no device for a plan that went with the account', async () => {
+  const backend = await openTestBackend();
+  const laptop = await openDevice('sara', backend);
+  const begun = laptop.open();
+  await begun.prepare(laptop.id);
+  const rpc = vi.spyOn(laptop.client, 'rpc').mockRejectedValue(new TypeError('offline'));
+  const planId = begun.snapshot(laptop.id).preview!.plan_id!;
+  await expect(begun.confirm(laptop.id, planId)).rejects.toMatchObject({ status: 503 });
+  rpc.mockRestore();
+  const phone = await confirmErasure(await openDevice('sara', backend));
+  while (phone.snapshot(laptop.id).stage !== 'complete') await phone.resume(laptop.id);
+
+  const left = laptop.open();
+  await left.status(laptop.id);
+  expect(left.snapshot(null)).toMatchObject({ stage: 'cancelled' });
+  await left.finish(laptop.id);
+  expect(laptop.held.size).toBe(0);
+});
