@@ -82,7 +82,7 @@ export function tellOfNewDays(tools: Tools, left: JobRow, after: JobRow): void {
   const message = describeChanges(tools, left, after);
   for (const { row, status } of applicationsFor(tools, left)) {
     if (status !== 'scaduta') continue;
-    const invitation = 'Se vuoi esserci, candidati di nuovo: trovi l’annuncio in Esplora.';
+    const invitation = 'Per esserci serve una nuova candidatura: trovi l’annuncio in Esplora.';
     tellOfChange(tools, row, `${message} ${invitation}`);
   }
 }

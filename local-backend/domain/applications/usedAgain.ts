@@ -4,7 +4,9 @@ import {
   type WorkHours,
 } from '#features/jobs/announcement/workHours.records.ts';
 import type { Value } from '../../core/database.ts';
+import { refuse } from '../../core/refusal.ts';
 import { newId, type Tools } from '../../core/tools.ts';
+import { isResting } from '../companies/profiles.ts';
 import { changeJob, type JobRow, type Moment } from '../jobs/announcements.ts';
 import { tellNearby } from '../jobs/flashNotices.ts';
 import { tellOfNewDays } from './notices.ts';
@@ -48,8 +50,11 @@ function leaveBehind({ db, now }: Tools, job: JobRow): JobRow {
 
 /** Found and told of like a new announcement, at the address that others already have. */
 export function publishAgain(tools: Tools, job: JobRow, columns: Record<string, Value>): JobRow {
+  const { db, now } = tools;
+  const isFlash = job.opportunity_scope === 'flash';
+  if (isFlash && isResting(db, job.author_id)) refuse(403, 'company_paused');
   const left = leaveBehind(tools, job);
-  const again = changeJob(tools, job, { ...columns, created_at: tools.now });
+  const again = changeJob(tools, job, { ...columns, created_at: now });
   tellOfNewDays(tools, left, again);
   tellNearby(tools, again);
   return again;

@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest';
+import { setLifecycleState } from '../../domain/companies/lifecycle.ts';
 import { first, openWork } from './work.fixtures.ts';
 
 it('leaves the work that has come to those who did it, and takes everybody for the new day', async () => {
@@ -26,7 +27,10 @@ it('leaves the work that has come to those who did it, and takes everybody for t
   expect(await titlesFor('sara')).toEqual(['Accordo da confermare']);
   expect(await titlesFor('luca')).toEqual(['Candidatura non accolta']);
   expect(await inboxOf('nadia')).toEqual([
-    { title: 'Condizioni cambiate', message: expect.stringMatching(/27 gennaio.+ di nuovo/) },
+    {
+      title: 'Condizioni cambiate',
+      message: expect.stringMatching(/27 gennaio.+ nuova candidatura/),
+    },
   ]);
   const ended = { status: 'scaduta', history_reason: 'job_expired', job: { date: first.date } };
   expect(await application('nadia', unanswered)).toMatchObject(ended);
@@ -76,4 +80,18 @@ it('goes on with a lasting search that has found nobody by its first day', async
   clock.fix('2027-01-14T12:00:00Z');
   await edit(later);
   expect([count(), await apply('luca')]).toEqual([before, 409]);
+});
+
+it('publishes nothing again while the company pauses, and still takes corrections', async () => {
+  const { clock, command, company, id, edit } = await openWork();
+  const { party } = await company();
+  command((tools) => setLifecycleState(tools, party.id, 'paused'));
+  expect(await edit({ time_end: '13:00' })).toMatchObject({ ok: true });
+  clock.fix('2027-01-14T09:00:00Z');
+  expect(await edit(later)).toBe(403);
+  const { is_paused } = await (await company()).act('manage_job_request', {
+    action: 'get',
+    job_id: id,
+  });
+  expect(is_paused).toBe(true);
 });

@@ -72,7 +72,11 @@ const reply = either(either(ownedJobsPage, ownedJobAnswer), publicationReceipt);
 
 type Call = Moment & { context: Context };
 
-const answer = (context: Context) => ({ ...answerTo(context), can_manage: mayAct(context) });
+const answer = ({ db, context }: Call) => ({
+  ...answerTo(context),
+  can_manage: mayAct(context),
+  is_paused: isResting(db, context.id),
+});
 
 function listJobs(
   call: Call,
@@ -85,8 +89,7 @@ function listJobs(
     { cursor, limit: limit ?? ownedJobsPageSize },
   );
   return {
-    ...answer(call.context),
-    is_paused: isResting(call.db, call.context.id),
+    ...answer(call),
     jobs: ownJobRecords(call, items),
     has_more,
     next_cursor: next_cursor && { ...next_cursor, ...named(call.context) },
@@ -113,7 +116,7 @@ export default defineProcedure({
   handler(call) {
     const { db, context, payload } = call;
     if (payload.action === 'list') return listJobs(call, payload);
-    const oneJob = (row: JobRow) => ({ ...answer(context), job: ownJobRecord(call, row) });
+    const oneJob = (row: JobRow) => ({ ...answer(call), job: ownJobRecord(call, row) });
     if (payload.action === 'get') return oneJob(requireOwnJob(db, context.id, payload.job_id));
     const job = requireUnchangedJob(db, context.id, payload.job_id, payload.expected_revision);
     announceOnCompanyPage(call, context, 'jobs');

@@ -3,6 +3,7 @@ import { useSearchParams } from 'react-router';
 import type { ActiveContext } from '#core/identity/scope.ts';
 import type { OwnedJobsService } from '#features/jobs/adapter/ownedJobs.records.ts';
 import { useIdentityCount, useOwnedJobs } from '#features/job-publication/owned/useOwnedJobs.ts';
+import { hasFlashEnded } from '#features/jobs/announcement/workHours.records.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { ErrorBox } from '#ui/states/ErrorBox.tsx';
 import { Loading } from '#ui/states/Loading.tsx';
@@ -59,12 +60,13 @@ export default function JobPublicationRoute({
     if (!data.can_manage)
       return <Refusal>Questo profilo non ha il permesso di pubblicare annunci.</Refusal>;
     const { context_type, context_id } = data;
+    const job = 'job' in data ? data.job : undefined;
     return (
       <DraftGate
         key={[runtime.accountId, context_type, context_id, jobId, runtimeKey].join(':')}
         {...runtime}
-        sourceJob={'job' in data ? data.job : undefined}
-        isPaused={'jobs' in data && data.is_paused === true}
+        sourceJob={job}
+        isPaused={data.is_paused === true && (!job || hasFlashEnded(job))}
         actor={{ context_type, context_id, display_name: scope.displayName }}
         contextReady={scope.isReady}
         isCurrent={owned.live}

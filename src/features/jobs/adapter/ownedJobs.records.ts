@@ -25,12 +25,12 @@ const owner = {
   context_id: text(1),
   /** Whether the role may publish, edit, close and confirm. */
   can_manage: flag,
+  /** A company that pauses publishes nothing, nor anything anew. */
+  is_paused: maybe(flag),
 };
 
 export const ownedJobsPage = having({
   ...owner,
-  /** A company that pauses publishes nothing. */
-  is_paused: maybe(flag),
   jobs: distinct(wholeList(jobRequest, ownedJobsPageSize), ({ id }) => id),
   has_more: flag,
   next_cursor: nullable(having({ context_type: contextType, context_id: text(1), id: text(1) })),
