@@ -32,7 +32,10 @@ it('gives nothing of a hidden follower away until they agree themselves', async 
   await step(giulia, 'request');
   expect(await step(giulia, 'approve')).toBe(404);
   expect(await step(await person('tommaso', 'casa-adige'), 'approve')).toBe(403);
-  await step(company, 'approve');
+  await step(company, 'reject');
+  await company.act('manage_radar_preferences', { action: 'update', identity_mode: 'visible' });
+  expect(await read()).not.toMatch(new RegExp(`Adige|${company.party.id}`));
+  await step(company, 'share_after_reject');
   expect(await read('adige')).toContain('Casa Adige');
 });
 
