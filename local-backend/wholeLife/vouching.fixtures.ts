@@ -62,7 +62,10 @@ export async function meetOthers({ backend, luca, chiara, ferrero, employer }: L
       ...command,
     });
   await select({ action: 'save', source: 'radar', expected_revision: 0 });
-  const note = { note: said('Da richiamare'), visibility: 'team', note_type: 'general' };
-  await select({ action: 'note', ...note, expected_revision: 1 });
+  const note = { action: 'note', note_type: 'general' };
+  const own = { note: said('Da richiamare'), visibility: 'private' };
+  await select({ ...note, ...own, expected_revision: 1 });
+  const shared = { note: 'Parla bene di legno', visibility: 'team' };
+  await select({ ...note, ...shared, expected_revision: 2 });
   return { practicalTest: item.id as string };
 }

@@ -30,7 +30,7 @@ export const savedTalents = (db: Database, companyId: string, path: RadarPath, w
     return worker ? [{ ...item, worker }] : [];
   });
 
-const notes = `SELECT id, note, visibility, note_type, account_id = ?2 AS mine,
+const notes = `SELECT id, note, visibility, note_type, account_id IS ?2 AS mine,
     created_at AS created_date
   FROM radar_pipeline_note WHERE item_id = ?1 AND (visibility = 'team' OR account_id = ?2)
   ORDER BY rowid DESC LIMIT ?3`;
