@@ -5,7 +5,6 @@ import { newId } from '../../core/tools.ts';
 import type { Party } from '../contexts.ts';
 import type { JobRow, Moment } from '../jobs/announcements.ts';
 import { allOpenJobs, findOpenJob } from '../jobs/search.ts';
-import { radarConsentOf } from '../radarConsent.ts';
 import { isSameTown, sharedCategories } from './comparison.ts';
 import { jobOpportunity, type Opportunity } from './opportunities.ts';
 import { findTalent, talentsAfter } from './talents.ts';
@@ -15,9 +14,6 @@ interface MatchRow {
   job_id: string;
   company_id: string;
   worker_id: string;
-  score: number;
-  reasoning: string;
-  source_version: string;
   worker_interested: number;
   company_interested: number;
   expires_at: string;
@@ -51,30 +47,22 @@ function assess(worker: RadarWorker, job: Opportunity) {
   };
 }
 
-/** A reason written under an earlier consent may name what is no longer shared. */
-const sourceVersion = ({ db }: Moment, job: JobRow, id: string) =>
-  `${job.revision}.${radarConsentOf(db, { type: 'worker', id }).revision}`;
-
 function renewMatch(moment: Moment, job: JobRow, worker: RadarWorker): void {
   const { db, now } = moment;
   const sql = 'SELECT * FROM radar_match WHERE job_id = ? AND worker_id = ?';
   const last = db.get<MatchRow>(sql, job.id, worker.id);
-  const source_version = sourceVersion(moment, job, worker.id);
-  if (last?.source_version === source_version && last.expires_at > now) return;
-  const found = assess(worker, jobOpportunity(job));
-  if (!found) return;
+  if ((last && last.expires_at > now) || !assess(worker, jobOpportunity(job))) return;
   const expires_at = new Date(Date.parse(now) + lifetime).toISOString();
-  const fresh = { ...found, source_version, expires_at };
   const pair = { job_id: job.id, company_id: job.author_id, worker_id: worker.id };
-  if (last) db.update('radar_match', last.id, fresh);
-  else db.insert('radar_match', { id: newId(), ...pair, ...fresh });
+  if (last) db.update('radar_match', last.id, { expires_at });
+  else db.insert('radar_match', { id: newId(), ...pair, expires_at });
 }
 
 /** Where the last run has stopped, by the ids of a job and a worker. */
 const stops = new WeakMap<Moment['db'], { job: string; worker: string }>();
 
 /**
- * Makes the suggestions that are missing, expired or out of date. Interest in one outlives this. Every
+ * Makes the suggestions that are missing or expired. Interest in one outlives this. Every
  * job is held against everybody, so in a large world each run does a part of it, and the next goes on.
  */
 export function renewMatches(moment: Moment, mostPairs = 2000): void {
@@ -99,15 +87,15 @@ export function renewMatches(moment: Moment, mostPairs = 2000): void {
   }
 }
 
-/** Those whose job is still open and whose worker still consents. */
+/** Those whose job is still open and whose worker still consents, by what both ask and share now. */
 export function currentMatches(moment: Moment, viewer: Party) {
   const { db, now } = moment;
   const sql = 'SELECT * FROM radar_match WHERE ?1 IN (worker_id, company_id) AND expires_at > ?2';
   return db.all<MatchRow>(sql, viewer.id, now).flatMap((row) => {
     const job = findOpenJob(moment, row.worker_id, row.job_id);
-    if (!job || row.source_version !== sourceVersion(moment, job, row.worker_id)) return [];
-    const worker = findTalent(db, row.company_id, row.worker_id, job.opportunity_scope);
-    return worker ? [{ ...row, job, worker }] : [];
+    const worker = job && findTalent(db, row.company_id, row.worker_id, job.opportunity_scope);
+    const found = worker && assess(worker, jobOpportunity(job));
+    return found ? [{ ...row, ...found, job, worker }] : [];
   });
 }
 export type Match = ReturnType<typeof currentMatches>[number];

@@ -36,14 +36,15 @@ function statusOf(match: Match, application: ApplicationRow | undefined): MatchS
 }
 
 function matchRecord(call: Moment & { account: Account; context: Context }, match: Match) {
-  const { id, worker_id, company_id, expires_at, source_version } = match;
+  const { id, worker_id, company_id, expires_at } = match;
   const job = publicJobRecord(call, match.job);
   const application = findApplication(call.db, job.id, worker_id);
   const isOpen = !!jobOpenTo(call, call.context, { type: 'worker', id: worker_id }, job.id);
   const status = statusOf(match, application);
   const own_interest = match[`${call.context.type}_interested`] === 1;
   return {
-    ...{ id, status, expires_at, source_version, own_interest, job },
+    ...{ id, status, expires_at, own_interest, job },
+    source_version: String(match.job.revision),
     worker_profile_id: worker_id,
     job_author_context_id: company_id,
     job_request_id: job.id,

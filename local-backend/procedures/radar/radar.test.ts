@@ -6,6 +6,7 @@ import { checkRadarFocusPage, checkRadarPage } from '#features/network/radar/rad
 import { radarFocusIdentity } from '#features/network/radar/radarWorker.records.ts';
 import { signalCalls } from '#features/network/signals/signalCommands.records.ts';
 import { day } from '../../core/clock.ts';
+import { profileDetails } from '../../domain/workers/profiles.ts';
 import { openPeople, type Person } from '../../domain/posts/people.fixtures.ts';
 
 const career = { opportunity_scope: 'career' } as const;
@@ -154,7 +155,7 @@ it('keeps private notes private, and hides a talent who withdraws', async () => 
   expect(await select(marco, note)).toBe(404);
 });
 
-it('renews suggestions that have expired, and keeps the interest in them', async () => {
+it('renews suggestions that have expired, keeps the interest in them, and names only skills that are still declared', async () => {
   const { db, marco, person, clock, runTasks } = await openRadar();
   const read = async (who: Person) =>
     validateMatchPage(await who.act('manage_instant_matches', { action: 'list' }), who.acting)
@@ -176,6 +177,17 @@ it('renews suggestions that have expired, and keeps the interest in them', async
   expect(await read(later)).toEqual([]);
   runTasks();
   expect(await read(later)).toContainEqual(expect.objectContaining({ id, own_interest: true }));
+
+  const reasonFor = async () => {
+    const { match } = await later.act('manage_instant_matches', { action: 'get', match_id: id });
+    return match.ai_reasoning as string;
+  };
+  const { technical_skills } = profileDetails(db, later.party.id)!;
+  const named = technical_skills.filter(({ name }) => /fotograf/i.test(name!));
+  expect(await reasonFor()).toContain(named[0]!.name);
+  const patch = { technical_skills: technical_skills.filter((skill) => !named.includes(skill)) };
+  await later.act('update_worker_profile_core', { patch });
+  expect(await reasonFor()).not.toContain(named[0]!.name);
   await consent(later, { participation: 'paused' });
   expect(await read(later)).toEqual([]);
 });
