@@ -4,12 +4,13 @@ import { useResource } from '#core/hooks/useResource.ts';
 import { useStable } from '#core/hooks/useStable.ts';
 import { actingOf } from '#core/identity/actingScope.ts';
 import { contextScopeKey } from '#core/identity/scope.ts';
+import { useComplaint } from './useComplaint.ts';
 import {
-  adviceOf,
-  reasonOf,
   type LiveService,
+  obstacleTo,
   type ProofBinding,
   type ProofKindDescriptor,
+  reasonOf,
 } from './workflow.records.ts';
 
 export interface ProofStatus {
@@ -18,7 +19,7 @@ export interface ProofStatus {
   isRefused: boolean;
   /** The phase `error` says that the reader has no right to them any more. */
   isDenied: boolean;
-  /** Why the backend refused it, where that is known. */
+  /** Why it was refused, where that is known. */
   reason: string | null;
   saving: boolean;
   /** A command is on its way or in doubt: fields are disabled, or what is typed now would go with it. */
@@ -45,13 +46,6 @@ export interface ProofWorkflowState<Data, Choice, Command = unknown> extends Pro
   mutate(choice: Choice): Promise<boolean>;
 }
 
-interface Refusal<Choice> {
-  error: unknown;
-  choice: Choice;
-  /** What was in the way, as far as the read after it tells. */
-  reason: string | null;
-}
-
 const messageOf = (error: unknown) => (error as Error).message;
 const changedMeanwhile = 'Non inviato: i dati sono appena cambiati. Controllali e riprova.';
 
@@ -69,8 +63,6 @@ export function useProofWorkflow<Service extends LiveService, Data, Choice, Comm
   const key = JSON.stringify([scopeKey, kind.key, target?.context_id, previewAsVisitor]);
   const isEnabled = open && scopeKey !== null && (!target || target.context_type === 'worker');
   const acting = actingOf(binding);
-  const [advice, setAdvice] = useState<{ key: string; text: string; choice?: Choice } | null>(null);
-  const [refusal, setRefusal] = useState<Refusal<Choice> | null>(null);
   const [isWaiting, setIsWaiting] = useState(false);
   const [isUnsent, setIsUnsent] = useState(false);
   const failures = useRef(0);
@@ -124,12 +116,19 @@ export function useProofWorkflow<Service extends LiveService, Data, Choice, Comm
   }, [active, refreshKey]);
 
   const { value, command } = resource;
+  const commandOf = (data: Data, choice: Choice) => kind.operation!(data, choice, acting);
+  const { complain, ...complaint } = useComplaint<Choice>({
+    key,
+    failures: value?.failures ?? null,
+    obstacleTo: (choice) => obstacleTo(() => commandOf(value!.data, choice)),
+  });
   const saving = resource.saving || isWaiting;
   // Not by a failed re-read: the reason would stand above, out of sight. A press reads again first.
   const isLocked = resource.isBusy || isWaiting || !active || !value;
   const hasNotArrived = command.status === 'refused' && isNotArrived(command.error);
   const isRefused =
-    (command.status === 'refused' && !hasNotArrived) || (isUnsent && resource.error !== null);
+    (command.status === 'refused' && !hasNotArrived && !complaint.isOver) ||
+    (isUnsent && resource.error !== null);
 
   function phaseOf(): ProofStatus['phase'] {
     if (!isEnabled) return 'waiting';
@@ -140,7 +139,6 @@ export function useProofWorkflow<Service extends LiveService, Data, Choice, Comm
 
   /** Null when the read failed, which the screen says by itself, or the screen is gone. */
   async function freshData(): Promise<Data | null> {
-    if (isLocked) return null;
     setIsWaiting(true);
     let read = await resource.whenRead();
     if (read.error !== null) {
@@ -152,63 +150,34 @@ export function useProofWorkflow<Service extends LiveService, Data, Choice, Comm
     return read.error === null && !read.refreshing ? (read.value?.data ?? null) : null;
   }
 
-  /** Null when nothing can be sent now, or `error` says why this choice cannot. */
-  async function build(choice: Choice): Promise<Command | null> {
-    const data = await freshData();
-    if (data === null || !kind.operation) return null;
-    try {
-      const built = kind.operation(data, choice, acting);
-      // Otherwise a press could approve a text, or overwrite a consent, that nobody has seen.
-      const isSeen = data === value?.data;
-      setAdvice(isSeen ? null : { key, text: changedMeanwhile });
-      return isSeen ? built : null;
-    } catch (refusal) {
-      setAdvice({ key, text: adviceOf(refusal), choice });
-      resource.dismiss();
-      // It may be possible again, of which a page without hints would never hear.
-      void resource.refresh();
-      return null;
-    }
-  }
-
-  /** Why the last choice was not sent, until what was read since allows it. */
-  function adviceNow(): string | null {
-    if (advice?.key !== key) return null;
-    const { text, choice } = advice;
-    if (choice === undefined || !value) return text;
-    try {
-      kind.operation?.(value.data, choice, acting);
-      return null;
-    } catch (refusal) {
-      return adviceOf(refusal);
-    }
-  }
+  const complainOf = (choice: Choice, obstacle: string | null, otherwise: string | null) =>
+    complain({ key, choice, failures: failures.current, obstacle, otherwise });
 
   async function mutate(choice: Choice): Promise<boolean> {
-    const built = await build(choice);
-    if (!built) return false;
-    const outcome = await resource.carryOut(built);
-    if (outcome.end === 'refused') await explain(outcome.error, choice);
+    if (isLocked || !kind.operation) return false;
+    complain(null);
+    const data = await freshData();
+    if (data === null) return false;
+    const obstacle = obstacleTo(() => commandOf(data, choice));
+    // Otherwise a press could approve a text, or overwrite a consent, that nobody has seen.
+    if (obstacle !== null || data !== value.data) {
+      resource.dismiss();
+      complainOf(choice, obstacle, changedMeanwhile);
+      // It may be possible again, of which a page without hints would never hear.
+      if (obstacle !== null) void resource.refresh();
+      return false;
+    }
+    const outcome = await resource.carryOut(commandOf(data, choice));
+    if (outcome.end === 'refused') {
+      // It is followed by a read, whose end says what was in its way.
+      setIsWaiting(true);
+      await resource.whenRead();
+      const { error } = outcome;
+      complainOf(choice, null, isNotArrived(error) ? messageOf(error) : reasonOf(error));
+      setIsWaiting(false);
+    }
     return outcome.end === 'done';
   }
-
-  /** A refused command is followed by a read, whose end says what was in its way. */
-  async function explain(error: unknown, choice: Choice): Promise<void> {
-    setIsWaiting(true);
-    const { value: read } = await resource.whenRead();
-    setRefusal({ error, choice, reason: read && reasonIn(read.data, error, choice) });
-    setIsWaiting(false);
-  }
-
-  const reasonIn = (data: Data, error: unknown, choice: Choice) =>
-    reasonOf(error, () => kind.operation?.(data, choice, acting));
-  const known = refusal?.error === command.error ? refusal : null;
-  // What was in the way is gone: the complaint goes with it.
-  const isOver = known && value && reasonIn(value.data, known.error, known.choice) !== known.reason;
-  const { dismiss } = resource;
-  useEffect(() => {
-    if (isOver) dismiss();
-  }, [isOver, dismiss]);
 
   return {
     // The proofs can be read again while somebody is asked whether they are sure.
@@ -217,17 +186,17 @@ export function useProofWorkflow<Service extends LiveService, Data, Choice, Comm
     phase: phaseOf(),
     data: value?.data ?? null,
     failures: value?.failures ?? 0,
-    error: adviceNow() ?? (hasNotArrived ? messageOf(command.error) : null),
+    error: isRefused ? null : (complaint.text ?? (hasNotArrived ? messageOf(command.error) : null)),
     doubted: command.status === 'unknown' ? command.held : null,
     refreshing: resource.refreshing,
     isRefused,
     isDenied: hasStatus(403)(resource.error),
-    reason: known?.reason ?? null,
+    reason: isRefused ? complaint.text : null,
     isLocked,
     isBusy: saving || command.status === 'unknown',
     saving,
     refresh() {
-      setAdvice(null);
+      complain(null);
       setIsUnsent(false);
       resource.dismiss();
       void (command.status === 'unknown' ? resource.repeat() : resource.refresh());

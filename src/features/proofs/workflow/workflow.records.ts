@@ -93,14 +93,14 @@ const reasons: Readonly<Record<number, string>> = {
   422: notTaken,
 };
 
-/**
- * Why the backend refused a command. It says only the status: what was read since knows better, where
- * the same choice is no longer possible.
- */
-export function reasonOf(error: unknown, chooseAgain: () => unknown): string | null {
+/** All that the backend says of a refusal is its status. */
+export const reasonOf = (error: unknown): string | null => reasons[errorStatus(error) ?? 0] ?? null;
+
+/** What speaks against a choice; null when its command can be made. */
+export function obstacleTo(choose: () => unknown): string | null {
   try {
-    chooseAgain();
-    return reasons[errorStatus(error) ?? 0] ?? null;
+    choose();
+    return null;
   } catch (refusal) {
     return adviceOf(refusal);
   }

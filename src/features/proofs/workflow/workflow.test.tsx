@@ -85,6 +85,23 @@ it.each([
   expect(result.current).toMatchObject({ isRefused: true, reason, saving: false });
 });
 
+it('says why a command was refused as soon as that can be read, and no longer than it is true', async () => {
+  const { result, kind, mutate, hint } = await open();
+  kind.operation = (data) =>
+    data === 'gone' ? refuseChoice('INVALID', 'Non siete più collegati.') : {};
+  kind.write.mockRejectedValueOnce(createBackendError(403));
+  kind.list.mockRejectedValue(createBackendError());
+  expect(await mutate()).toBe(false);
+  expect(result.current.reason).toContain('Non sappiamo ancora perché');
+  kind.list.mockResolvedValue('gone');
+  act(hint);
+  await waitFor(() => expect(result.current.reason).toBe('Non siete più collegati.'));
+  expect(result.current.isRefused).toBe(true);
+  kind.list.mockResolvedValue('read');
+  act(hint);
+  await waitFor(() => expect(result.current).toMatchObject({ phase: 'ready', error: null }));
+});
+
 it('sends nothing for a choice that is refused, nor before stale data are read again', async () => {
   const { result, rerender, kind, mutate } = await open('first');
   await mutate(false);
