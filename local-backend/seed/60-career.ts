@@ -3,8 +3,8 @@ import { defineSeed } from './world.ts';
 
 /** Three months of visits to the workers' profiles, more of them lately. */
 export default defineSeed(({ backend, daysAgo }) => {
-  const workers = backend.db.all<{ id: string }>(
-    'SELECT id FROM worker WHERE is_public AND account_id IS NOT NULL ORDER BY full_name',
+  const workers = backend.db.all<{ id: string; accountId: string }>(
+    'SELECT id, account_id AS accountId FROM worker WHERE is_public AND account_id IS NOT NULL ORDER BY full_name',
   );
   // The same world at every start: no real chance.
   let state = 7;
@@ -16,7 +16,7 @@ export default defineSeed(({ backend, daysAgo }) => {
       for (const { id } of workers) {
         const interest = draw() * (0.45 - days / 280);
         for (const viewer of workers) {
-          if (draw() < interest) countVisit(tools, { type: 'worker', id: viewer.id }, id);
+          if (draw() < interest) countVisit(tools, { type: 'worker', ...viewer }, id);
         }
       }
     });

@@ -56,6 +56,10 @@ const flagColumns = [
   'available_for_opportunities',
 ];
 
+/** Also where the account acts for a company, by which it becomes nobody else. */
+export const isHeldBy = (db: Database, accountId: string, workerId: string): boolean =>
+  db.get('SELECT 1 FROM worker WHERE id = ? AND account_id = ?', workerId, accountId) !== undefined;
+
 /** Null once the worker is erased. */
 export function profileDetails(db: Database, workerId: string): ProfileDetails | null {
   const found = db.get('SELECT * FROM worker_profile WHERE id = ?', workerId);

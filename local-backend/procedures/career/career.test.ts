@@ -37,7 +37,9 @@ it('counts visits by UTC day, and each visitor once', async () => {
     [0, 'b'],
   ] as const) {
     backend.clock.fix(now - daysAgo * day);
-    backend.command((tools) => countVisit(tools, { type: 'worker', id }, me.context_id));
+    backend.command((tools) =>
+      countVisit(tools, { type: 'worker', id, accountId: id }, me.context_id),
+    );
   }
   const { stats } = await (await signIn(backend, 'sara')).analytics();
   expect(stats).toMatchObject({

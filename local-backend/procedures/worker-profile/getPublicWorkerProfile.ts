@@ -13,10 +13,10 @@ export default defineProcedure({
   accepts: asked,
   check: workerPublicProjection,
   handler(call) {
-    const { db, context, payload } = call;
+    const { db, account, context, payload } = call;
     const workerId = namedWorker(db, payload);
     const page = projectWorker(call, context, workerId, payload.preview_as_visitor);
-    countVisit(call, context, workerId);
+    countVisit(call, { ...context, accountId: account.id }, workerId);
     return page;
   },
 });

@@ -6,6 +6,8 @@ import { hour } from '../../core/clock.ts';
 import { contextsOf } from '../../domain/contexts.ts';
 import { block } from '../../domain/network.ts';
 import { profileDetails, writeProfileDetails } from '../../domain/workers/profiles.ts';
+import { countVisit } from '../../domain/workers/visits.ts';
+import { demoAccountId } from '../../seed/people.ts';
 import { openTestBackend } from '../../testing.ts';
 
 async function openProfiles() {
@@ -118,8 +120,8 @@ it('opens pictures and a project’s files only with their section, and other do
   expect(await whoOpens(profile.profile_image_asset_id!)).toEqual([false, false, false, true]);
 });
 
-it('counts a visitor once in half an hour, and never the preview', async () => {
-  const { read, db, clock, workerOf } = await openProfiles();
+it('counts a visitor once in half an hour, and never oneself', async () => {
+  const { read, db, clock, command, workerOf } = await openProfiles();
   const since = clock.now();
   const visits = () =>
     db.all(
@@ -128,6 +130,8 @@ it('counts a visitor once in half an hour, and never the preview', async () => {
       since,
     );
   await Promise.all([read('luca', 'sara'), read('luca', 'sara'), read('sara', 'sara', true)]);
+  const inCompanysName = { type: 'company', id: 'c1', accountId: demoAccountId('sara') } as const;
+  command((tools) => countVisit(tools, inCompanysName, workerOf('sara').id));
   expect(visits()).toHaveLength(1);
   clock.advance(31 * 60_000);
   await read('luca', 'sara');

@@ -19,9 +19,11 @@ export default defineProcedure({
   accepts: view,
   check: viewReceipt,
   handler(call) {
-    const { target_context_type: type, target_context_id: id, source } = call.payload;
+    const { account, context, payload } = call;
+    const { target_context_type: type, target_context_id: id, source } = payload;
     if (type !== 'worker') return { ok: true as const, counted: false };
-    requireSight(call.db, call.context, id);
-    return { ok: true as const, counted: countVisit(call, call.context, id, source) };
+    requireSight(call.db, context, id);
+    const viewer = { ...context, accountId: account.id };
+    return { ok: true as const, counted: countVisit(call, viewer, id, source) };
   },
 });
