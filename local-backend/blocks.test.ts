@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest';
+import { addReview, changeReview } from './domain/reviews.ts';
 import { openTestBackend } from './testing.ts';
 import { personIn } from './wholeLife/actor.fixtures.ts';
 import { liveWholeLife } from './wholeLife/wholeLife.fixtures.ts';
@@ -15,6 +16,11 @@ it('leaves out of every list whoever is behind a block', async () => {
   await luca.act('manage_post_like', { ...post, liked: true });
   await luca.act('manage_radar_preferences', { action: 'update', participation: 'active' });
 
+  const forno = personIn(backend, 'davide', 'fornovesuvio');
+  const review = { author: luca.party, recipient: forno.party, rating: 5, review_text: 'Bravi.' };
+  const published = { status: 'approved', publication_selected: true } as const;
+  backend.command((tools) => changeReview(tools, addReview(tools, review), published));
+
   const path = { opportunity_scope: 'career' };
   const ofChiara = { ...chiara.acting, include_list: true };
   const byName = { action: 'search_users', query: 'luca' };
@@ -26,6 +32,10 @@ it('leaves out of every list whoever is behind a block', async () => {
     requests: () => ferrero.call('manage_company_inbound_requests', { companyId, action: 'list' }),
     talents: () => ferrero.act('get_company_radar_data', path),
     reels: () => ferrero.act('get_ephemeral_content', { action: 'list', kind: 'reel', limit: 20 }),
+    reviews: () =>
+      ferrero.look('get_company_public_content', {
+        ...{ context_type: 'company', context_id: forno.id, action: 'reviews', limit: 10 },
+      }),
     jobs: () => ferrero.act('get_explore_jobs', { opportunity_scope: 'flash' }),
   };
   async function listsWithLuca(): Promise<string[]> {

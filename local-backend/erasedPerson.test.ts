@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { afterAll, expect, it } from 'vitest';
 import { minute } from './core/clock.ts';
 import { openTestBackend } from './testing.ts';
-import { mark } from './wholeLife/actor.fixtures.ts';
+import { mark, personIn } from './wholeLife/actor.fixtures.ts';
 import { liveWholeLife } from './wholeLife/wholeLife.fixtures.ts';
 
 const folder = mkdtempSync(join(tmpdir(), 'quillorant-'));
@@ -14,6 +14,7 @@ afterAll(() => rmSync(folder, { recursive: true }));
 const backend = await openTestBackend(file);
 const { db, clock, hints, stored } = backend;
 const { luca, chiara, sara, things } = await liveWholeLife(backend);
+const colleague = personIn(backend, 'ahmed', 'solediponente');
 const words = [mark, 'gattuso', 'luca@example.com'];
 
 const tablesOf = (types: string) =>
@@ -107,7 +108,9 @@ it('leaves no word, file or id of whoever erases the account', () => {
   }
   expect(db.get('SELECT * FROM erasure_job')).toMatchObject({ stage: 'complete' });
   const told = hints.filter(({ key }) => key === chiara.id).map(({ channel }) => channel.event);
-  expect(told).toEqual(['chat_changed', 'notifications_changed']);
+  expect(new Set(told)).toEqual(
+    new Set(['chat_changed', 'notifications_changed', 'reference_profile_changed']),
+  );
   expect(placesOf(...words)).toEqual([]);
   expect(placesOf(luca.accountId)).toEqual([]);
   expect(placesOf(luca.id)).toEqual(nameless);
@@ -132,6 +135,9 @@ it('leaves open to the others what they shared with it', async () => {
     }),
     '"received":[]': chiara.look('get_professional_references_data', {
       ...{ ...chiara.acting, source_scope: 'connections' },
+    }),
+    'Parla bene di legno': colleague.act('manage_company_talent_pipeline', {
+      ...{ action: 'list', opportunity_scope: 'career', talent_context_id: chiara.id },
     }),
     'Con Account eliminato in laboratorio': chiara.look('get_post_detail', post),
     'Grazie Account eliminato': chiara.look('get_post_comments', post),

@@ -3,6 +3,9 @@ import type { PlainRecord } from '#core/data/guards.ts';
 import { topicOf } from './core/channel.ts';
 import type { Procedure } from './core/procedure.ts';
 import type { Tools } from './core/tools.ts';
+import { eraseData } from './domain/erasure.ts';
+import { connect } from './domain/network.ts';
+import { changeReview } from './domain/reviews.ts';
 import { openTestBackend } from './testing.ts';
 import { personIn } from './wholeLife/actor.fixtures.ts';
 import { liveWholeLife } from './wholeLife/wholeLife.fixtures.ts';
@@ -45,8 +48,18 @@ function screensOf(login: string, alias: string): Screen[] {
     own('notifications', 'get_radar_network', { ...page, view: 'talents' }),
     own('notifications', 'manage_radar_visibility', { ...list, ...page, view: 'inbound' }),
     own('notifications', 'manage_opportunity_signals', { ...list, ...path }),
+    own('notifications', 'manage_practical_test_result', list),
   ];
-  if (acting.context_type === 'company') return screens;
+  if (acting.context_type === 'company') {
+    return [
+      ...screens,
+      own('notifications', 'manage_company_talent_pipeline', { ...list, ...path }),
+      {
+        ...visited('get_company_public_content', { action: 'reviews', limit: 10 }),
+        topic: `quillorant-company-profile:${id}`,
+      },
+    ];
+  }
   const asVisitor = { source_scope: 'connections', view_mode: 'authenticated_visitor' };
   return [
     ...screens,
@@ -54,6 +67,16 @@ function screensOf(login: string, alias: string): Screen[] {
     visited('get_public_worker_profile'),
     visited('get_visible_skill_evidence', { purpose: 'public' }),
     visited('get_professional_references_data', asVisitor),
+    own('notifications', 'manage_skill_endorsements', {
+      ...{ source_scope: 'connections', action: 'list_incoming', worker_profile_id: id },
+    }),
+    {
+      ...visited('manage_skill_endorsements'),
+      payload: {
+        ...{ ...visitor.acting, source_scope: 'connections' },
+        ...{ action: 'list_public', worker_profile_id: id },
+      },
+    },
   ];
 }
 const screens = [
@@ -125,4 +148,25 @@ it('tells everybody whose screen a command has made wrong', async () => {
     await luca.act('manage_context_block', { ...other, action });
   }
   expect(untold).toEqual([]);
+}, 120_000);
+
+it('tells everybody who has words on screen of somebody who erases their account', async () => {
+  const shown = { status: 'approved', publication_selected: true } as const;
+  const ofLuca = 'SELECT id FROM profile_review WHERE author_id = ?';
+  backend.command((tools) => {
+    for (const { id } of db.all<{ id: string }>(ofLuca, luca.id)) changeReview(tools, id, shown);
+    connect(tools, luca.party, chiara.party);
+  });
+  // By their chat most would hear of it anyway.
+  db.run('DELETE FROM chat_side');
+  const before = backend.command(readAll);
+  backend.hints.length = 0;
+  backend.command((tools) => eraseData(tools, luca.accountId));
+  const told = new Set(backend.hints.map(({ channel, key }) => topicOf(channel, key)));
+  const now = backend.command(readAll);
+  const left = screens.filter(
+    ({ login, topic }, index) =>
+      login !== 'luca' && now[index] !== before[index] && !told.has(topic),
+  );
+  expect(left.map(({ name, topic }) => `${name} ${topic}`)).toEqual([]);
 }, 120_000);

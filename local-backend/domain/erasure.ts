@@ -8,6 +8,9 @@ import { announceChat } from './chat/hints.ts';
 import { forgetRepresentative } from './companies/verification.ts';
 import { forgetMentions } from './posts/mentions.ts';
 import { announce } from './posts/notices.ts';
+import { announceProofsOf } from './proofs/parties.ts';
+import { announceConsentChange } from './radar/talents.ts';
+import { announceReviewsBy } from './reviews.ts';
 import { announceProfileChange } from './workers/profiles.ts';
 
 /** Stands wherever the name of an erased worker stood. */
@@ -87,22 +90,28 @@ function eraseFiles({ db }: Tools, accountId: string): void {
   );
 }
 
+const withThemOnScreen = `SELECT other_id AS id FROM chat_side WHERE context_id = ?1
+  UNION SELECT other_id FROM network_circle WHERE context_id = ?1
+  UNION SELECT follower_id FROM network_follow WHERE target_id = ?1
+  UNION SELECT target_id FROM network_follow WHERE follower_id = ?1
+  UNION SELECT job_author_id FROM job_application WHERE applicant_id = ?1
+  UNION SELECT applicant_id FROM job_application WHERE job_author_id = ?1
+  UNION SELECT company_id FROM company_request WHERE worker_id = ?1`;
+
 /** What others still have of the worker on their screens is gone: they read again. */
 function announceErasure(tools: Tools, workerId: string): void {
-  const others = tools.db.all<{ id: string }>(
-    `SELECT other_id AS id FROM chat_side WHERE context_id = ?1
-     UNION SELECT other_id FROM network_circle WHERE context_id = ?1`,
-    workerId,
-  );
-  for (const { id } of others) {
+  for (const { id } of tools.db.all<{ id: string }>(withThemOnScreen, workerId)) {
     announceChat(tools, id);
     tools.hint(notifications, id);
   }
   announceProfileChange(tools, workerId);
+  announceConsentChange(tools, { type: 'worker', id: workerId });
+  announceProofsOf(tools, workerId);
+  announceReviewsBy(tools, workerId);
   announce(tools);
 }
 
-function eraseData(tools: Tools, accountId: string): void {
+export function eraseData(tools: Tools, accountId: string): void {
   const { db } = tools;
   const worker = db.get<{ id: string; full_name: string }>(
     'SELECT id, full_name FROM worker WHERE account_id = ?',

@@ -56,20 +56,39 @@ type Change = Partial<Pick<ReviewRow, 'status' | 'reason' | 'moderated_at'>> & {
   publication_selected?: boolean;
 };
 
-/** Gives the review with its new revision; open pages of the reviewed profile read again. */
+/** Open pages of the reviewed profile read again. */
+function announceReview(tools: Tools, { recipient_type: type, recipient_id: id }: ReviewRow): void {
+  if (type === 'worker') announceProfileChange(tools, id);
+  else announceOnCompanyPage(tools, { id }, 'reviews');
+}
+
+/** Before they go with their author. */
+export function announceReviewsBy(tools: Tools, authorId: string): void {
+  const sql = 'SELECT * FROM profile_review_published WHERE author_id = ?';
+  for (const review of tools.db.all<ReviewRow>(sql, authorId)) announceReview(tools, review);
+}
+
+/** Gives the review with its new revision. */
 export function changeReview(tools: Tools, id: string, change: Change): ReviewRow {
   tools.db.update('profile_review', id, change);
   const review = tools.db.get<ReviewRow>('SELECT * FROM profile_review WHERE id = ?', id)!;
-  if (review.recipient_type === 'worker') announceProfileChange(tools, review.recipient_id);
-  else announceOnCompanyPage(tools, { id: review.recipient_id }, 'reviews');
+  announceReview(tools, review);
   return review;
 }
 
-export function reviewsSummaryOf(db: Database, recipientId: string) {
+/**
+ * What the reader ?2 sees of the reviews of ?1. Who is reviewed sees them all, as everybody else can: a block
+ * takes nothing off their page.
+ */
+const seenReviews = `FROM profile_review_published WHERE recipient_id = ?1
+  AND (?2 = ?1 OR author_id NOT IN (SELECT other_id FROM network_wall WHERE context_id = ?2))`;
+
+/** A reader is null for whoever is not signed in. */
+export function reviewsSummaryOf(db: Database, recipientId: string, readerId: string | null) {
   const { count, average } = db.get<{ count: number; average: number | null }>(
-    `SELECT count(*) AS count, round(avg(rating), 1) AS average
-     FROM profile_review_published WHERE recipient_id = ?`,
+    `SELECT count(*) AS count, round(avg(rating), 1) AS average ${seenReviews}`,
     recipientId,
+    readerId,
   )!;
   return { count, average };
 }
@@ -95,13 +114,14 @@ export const reviewGrantOf = ({ id, authorityVersion }: Context) => ({
 export function publishedReviews(
   db: Database,
   recipientId: string,
+  readerId: string | null,
   asked: Parameters<typeof readPage>[3],
 ) {
   const page = readPage<ReviewRow>(
     db,
-    `SELECT * FROM profile_review_published WHERE recipient_id = ? AND (created_at, id) < (?, ?)
-     ORDER BY created_at DESC, id DESC LIMIT ?`,
-    [recipientId],
+    `SELECT * ${seenReviews} AND (created_at, id) < (?3, ?4)
+     ORDER BY created_at DESC, id DESC LIMIT ?5`,
+    [recipientId, readerId],
     asked,
   );
   const authors = identityCards(
@@ -125,14 +145,15 @@ export function publishedReviews(
   return { ...page, items };
 }
 
-/** What a worker's page shows of their reviews. */
+/** What a worker's page shows of their reviews, to nobody but them. */
 export function latestReviewsOf(db: Database, workerId: string) {
-  const { items } = publishedReviews(db, workerId, { cursor: null, limit: 3, scope: {} });
+  const asked = { cursor: null, limit: 3, scope: {} };
+  const { items } = publishedReviews(db, workerId, workerId, asked);
   const latest = items.map(({ id, author, rating, review_text }) => ({
     id,
     reviewer_name: author.name,
     rating,
     review_text,
   }));
-  return { ...reviewsSummaryOf(db, workerId), latest };
+  return { ...reviewsSummaryOf(db, workerId, workerId), latest };
 }

@@ -7,7 +7,7 @@ import { tellOfClosing, tellOfLeaving } from '../applications/notices.ts';
 import { actingContext } from '../contexts.ts';
 import { changeJob, type JobRow } from '../jobs/announcements.ts';
 import { announce } from '../posts/notices.ts';
-import { announceProofsOfCompany } from '../proofs/parties.ts';
+import { announceProofsOf } from '../proofs/parties.ts';
 import { announceConsentChange } from '../radar/talents.ts';
 import { writeCompany } from './changes.ts';
 import { type Company, findCompany } from './profiles.ts';
@@ -26,7 +26,7 @@ export function setLifecycleState(tools: Tools, id: string, state: Company['life
   tools.hint(notifications, id);
   announce(tools);
   announceConsentChange(tools, { type: 'company', id });
-  announceProofsOfCompany(tools, id);
+  announceProofsOf(tools, id);
 }
 
 /** What is ended here stays ended after a recovery: team, jobs, consents, alerts and the badge. */

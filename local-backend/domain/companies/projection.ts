@@ -65,7 +65,7 @@ export function projectCompany(tools: Tools, sight: CompanySight, preview = fals
   if (!sight.isOperating) return bare;
 
   const { db, joined } = tools;
-  const { sections } = sight;
+  const { sections, viewerId } = sight;
   const { id } = sight.company;
   const projects = publicProjects(db, sight);
   const agreements = sections.reality_card ? publicAgreementsOf(tools, id) : [];
@@ -107,6 +107,6 @@ export function projectCompany(tools: Tools, sight: CompanySight, preview = fals
       jobs: sections.jobs ? openJobsOf(tools, id).length : null,
       projects: projects.length,
     },
-    reviewsSummary: sections.reviews ? reviewsSummaryOf(db, id) : null,
+    reviewsSummary: sections.reviews ? reviewsSummaryOf(db, id, viewerId) : null,
   };
 }

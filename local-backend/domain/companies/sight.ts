@@ -14,6 +14,8 @@ type Standing = 'anonymous' | 'stranger' | 'connection';
 /** What one viewer may see of a company. */
 export interface CompanySight {
   company: Company;
+  /** Null for whoever is not signed in. */
+  viewerId: string | null;
   standing: Standing;
   /** Of a paused or closed company there is nothing to see but its name. */
   isOperating: boolean;
@@ -28,7 +30,11 @@ function audienceOf({ visibility }: Company, key: CompanySectionKey) {
   return visibility[key] ?? (key === 'jobs' || key === 'reviews' ? 'public' : 'private');
 }
 
-export function sightAs(company: Company, standing: Standing): CompanySight {
+export function sightAs(
+  company: Company,
+  standing: Standing,
+  viewerId: string | null = null,
+): CompanySight {
   const isOperating = company.lifecycle_state === 'active';
   const reaches = (key: CompanySectionKey) => {
     const audience = audienceOf(company, key);
@@ -36,7 +42,7 @@ export function sightAs(company: Company, standing: Standing): CompanySight {
     return audience === 'public' || (audience === 'followers' && standing === 'connection');
   };
   const entries = companySectionKeys.map((key) => [key, isOperating && reaches(key)]);
-  return { company, standing, isOperating, sections: Object.fromEntries(entries) };
+  return { company, viewerId, standing, isOperating, sections: Object.fromEntries(entries) };
 }
 
 /** A viewer is null for whoever is not signed in. Only the company can ask for a preview. */
@@ -57,7 +63,8 @@ export function companySightOf(...[db, viewer, companyId, preview]: Question): C
   if (!viewer) return sightAs(company, 'anonymous');
   if (isApart(db, viewer.id, companyId)) return null;
   const inCircle = 'SELECT 1 FROM network_circle WHERE context_id = ? AND other_id = ?';
-  return sightAs(company, db.get(inCircle, companyId, viewer.id) ? 'connection' : 'stranger');
+  const isTied = db.get(inCircle, companyId, viewer.id) !== undefined;
+  return sightAs(company, isTied ? 'connection' : 'stranger', viewer.id);
 }
 
 export const requireCompanySight = (...question: Question): CompanySight =>

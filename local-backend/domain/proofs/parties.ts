@@ -4,7 +4,7 @@ import type { Database } from '../../core/database.ts';
 import { refuse } from '../../core/refusal.ts';
 import type { Account, Tools } from '../../core/tools.ts';
 import type { Party } from '../contexts.ts';
-import { announceProfileChange, profileDetails } from '../workers/profiles.ts';
+import { announceProfileChange, isHeldBy, profileDetails } from '../workers/profiles.ts';
 
 /** For a query over references or endorsements: whether author and worker are still connected. */
 export const isTied = `EXISTS (SELECT 1 FROM network_circle
@@ -16,8 +16,7 @@ export const notWalled = (column: string) =>
 
 /** Acting for a company is no way to vouch for oneself. */
 export function refuseSelfProof(db: Database, account: Account, workerId: string): void {
-  const sql = 'SELECT 1 FROM worker WHERE id = ? AND account_id = ?';
-  if (db.get(sql, workerId, account.id)) refuse(403, 'own_profile');
+  if (isHeldBy(db, account.id, workerId)) refuse(403, 'own_profile');
 }
 
 /** The names of a worker's skills by their keys, as many as a reply may hold. */
@@ -59,13 +58,19 @@ export function announceProofsBetween(tools: Tools, one: Party, other: Party): v
   }
 }
 
-const workersOfCompany = `SELECT worker_id FROM proof_reference WHERE author_id = ?1
-  UNION SELECT worker_id FROM proof_endorsement WHERE author_id = ?1
-  UNION SELECT worker_id FROM proof_practical_test WHERE company_id = ?1`;
+const sidesOfProofs = ['proof_reference', 'proof_endorsement']
+  .map(
+    (table) => `SELECT worker_id, author_id FROM ${table} WHERE worker_id = ?1 OR author_id = ?1`,
+  )
+  .concat(
+    'SELECT worker_id, company_id FROM proof_practical_test WHERE worker_id = ?1 OR company_id = ?1',
+  )
+  .join(' UNION ');
 
-/** A company that is paused or closed vouches for nobody and waits for no test. */
-export function announceProofsOfCompany(tools: Tools, companyId: string): void {
-  for (const { worker_id } of tools.db.all<{ worker_id: string }>(workersOfCompany, companyId)) {
-    announceProof(tools, worker_id, companyId, true);
+/** Whoever is erased, paused or closed vouches for nobody, and neither waits for a proof nor gives one. */
+export function announceProofsOf(tools: Tools, id: string): void {
+  type Sides = Record<'worker_id' | 'author_id', string>;
+  for (const { worker_id, author_id } of tools.db.all<Sides>(sidesOfProofs, id)) {
+    announceProof(tools, worker_id, author_id, true);
   }
 }

@@ -67,14 +67,14 @@ const lists = {
     const ids = rows.map(({ id }) => id);
     return { items: postRecords(call, reader, ids), summary: { count: posts.length }, last };
   },
-  reviews({ db, payload: { context_id, cursor, limit } }: Call) {
-    const { items, next_cursor: next } = publishedReviews(db, context_id, {
+  reviews({ db, context: reader, payload: { context_id, cursor, limit } }: Call) {
+    const { items, next_cursor: next } = publishedReviews(db, context_id, reader.id, {
       limit,
       scope: {},
       cursor: cursor && { scope: {}, created_date: cursor.date, id: cursor.id },
     });
     const last = next && { id: next.id, created_at: next.created_date };
-    return { items, summary: reviewsSummaryOf(db, context_id), last };
+    return { items, summary: reviewsSummaryOf(db, context_id, reader.id), last };
   },
 };
 

@@ -38,8 +38,8 @@ export default defineProcedure({
       function_version: 'supabase-profile-reviews-owner-v1' as const,
       mode,
       scope,
-      summary: reviewsSummaryOf(db, context.id),
-      ...publishedReviews(db, context.id, asked),
+      summary: reviewsSummaryOf(db, context.id, context.id),
+      ...publishedReviews(db, context.id, context.id, asked),
     };
   },
 });

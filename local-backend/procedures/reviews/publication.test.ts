@@ -36,7 +36,7 @@ it('lists what its author wrote page by page, and takes a change of the revision
 
   const published = items.find((review) => review.publication_selected)!;
   expect(await store.choose(published.id, false)).toBe(true);
-  expect(reviewsSummaryOf(db, company.party.id).count).toBe(1);
+  expect(reviewsSummaryOf(db, company.party.id, null).count).toBe(1);
   const stale = {
     action: 'publish',
     review_id: published.id,
