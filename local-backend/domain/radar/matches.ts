@@ -25,7 +25,6 @@ const lifetime = 7 * day;
 const stemsOf = (text: string) =>
   (plain(text).match(/[a-z]{5,}/g) ?? []).map((word) => word.slice(0, 7));
 
-/** Null when the two have neither a skill nor a sector in common. */
 function assess(worker: RadarWorker, job: Opportunity) {
   const asked = [job.title, ...job.categories, ...job.requirements.map(({ name }) => name)];
   const wanted = new Set(asked.flatMap(stemsOf));
@@ -33,7 +32,6 @@ function assess(worker: RadarWorker, job: Opportunity) {
   // By the leading word only: "Irrigazione di precisione" is not "Precisione".
   const skills = offered.filter((name) => wanted.has(stemsOf(name)[0] ?? ''));
   const [sector] = sharedCategories(worker, job);
-  if (skills.length === 0 && !sector) return null;
   const isNear = isSameTown(worker, job);
   const reasons = [
     skills.length > 0 && `Competenze affini all’annuncio: ${skills.join(', ')}.`,
@@ -42,16 +40,21 @@ function assess(worker: RadarWorker, job: Opportunity) {
     'Il punteggio conta solo competenze, settore e città in comune: nessuna intelligenza artificiale lo ha calcolato.',
   ];
   return {
+    isFit: skills.length > 0 || sector !== undefined,
     score: 30 + 17 * Math.min(3, skills.length) + (sector ? 7 : 0) + (isNear ? 12 : 0),
     reasoning: reasons.filter(Boolean).join('\n'),
   };
 }
 
+/** Once somebody has shown interest, a skill that leaves the profile or the job takes nothing away. */
+const hasInterest = (match: MatchRow) => match.worker_interested + match.company_interested > 0;
+
 function renewMatch(moment: Moment, job: JobRow, worker: RadarWorker): void {
   const { db, now } = moment;
   const sql = 'SELECT * FROM radar_match WHERE job_id = ? AND worker_id = ?';
   const last = db.get<MatchRow>(sql, job.id, worker.id);
-  if ((last && last.expires_at > now) || !assess(worker, jobOpportunity(job))) return;
+  if (last && last.expires_at > now) return;
+  if (!(last && hasInterest(last)) && !assess(worker, jobOpportunity(job)).isFit) return;
   const expires_at = new Date(Date.parse(now) + lifetime).toISOString();
   const pair = { job_id: job.id, company_id: job.author_id, worker_id: worker.id };
   if (last) db.update('radar_match', last.id, { expires_at });
@@ -94,8 +97,9 @@ export function currentMatches(moment: Moment, viewer: Party) {
   return db.all<MatchRow>(sql, viewer.id, now).flatMap((row) => {
     const job = findOpenJob(moment, row.worker_id, row.job_id);
     const worker = job && findTalent(db, row.company_id, row.worker_id, job.opportunity_scope);
-    const found = worker && assess(worker, jobOpportunity(job));
-    return found ? [{ ...row, ...found, job, worker }] : [];
+    if (!worker) return [];
+    const { isFit, ...found } = assess(worker, jobOpportunity(job));
+    return isFit || hasInterest(row) ? [{ ...row, ...found, job, worker }] : [];
   });
 }
 export type Match = ReturnType<typeof currentMatches>[number];

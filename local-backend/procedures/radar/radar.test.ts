@@ -188,6 +188,9 @@ it('renews suggestions that have expired, keeps the interest in them, and names 
   const patch = { technical_skills: technical_skills.filter((skill) => !named.includes(skill)) };
   await later.act('update_worker_profile_core', { patch });
   expect(await reasonFor()).not.toContain(named[0]!.name);
+  db.update('worker_profile', later.party.id, { technical_skills: [], categories: [] });
+  const shown = { id, status: 'both_interested' };
+  expect(await read(later)).toContainEqual(expect.objectContaining(shown));
   await consent(later, { participation: 'paused' });
   expect(await read(later)).toEqual([]);
 });
