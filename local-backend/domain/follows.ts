@@ -1,6 +1,8 @@
 import { characters, integer, maybe, optional, text } from '#core/data/exact.ts';
 import { radarView, type RadarView } from '#features/network/follows/follows.records.ts';
+import notifications from '../channels/notifications.ts';
 import type { Database } from '../core/database.ts';
+import type { Tools } from '../core/tools.ts';
 import { actingMembers, type Party } from './contexts.ts';
 
 /** A row of `network_follow_seen`. */
@@ -35,7 +37,16 @@ export function isFollowing(db: Database, followerId: string, targetId: string):
   return db.get(sql, followerId, targetId) !== undefined;
 }
 
+/** SQL: in a company that is paused or closed nobody watches. */
+export const isWatching = 'follower_id NOT IN company_resting';
+
 export function followerCount(db: Database, targetId: string): number {
-  const sql = 'SELECT count(*) AS count FROM network_follow WHERE target_id = ?';
+  const sql = `SELECT count(*) AS count FROM network_follow WHERE target_id = ? AND ${isWatching}`;
   return db.get<{ count: number }>(sql, targetId)!.count;
+}
+
+/** Those whom it has on its Radar see that it watches again, or no more. */
+export function announceWatching({ db, hint }: Tools, followerId: string): void {
+  const sql = 'SELECT target_id AS id FROM network_follow WHERE follower_id = ?';
+  for (const { id } of db.all<{ id: string }>(sql, followerId)) hint(notifications, id);
 }

@@ -9,6 +9,7 @@ import type { Database, Value } from '../core/database.ts';
 import type { Tools } from '../core/tools.ts';
 import { type Context, mayAct, type Party } from './contexts.ts';
 import { readTextPage } from './cursors.ts';
+import { isWatching } from './follows.ts';
 import { type IdentityCard, identityCards } from './identities.ts';
 import { conversationBetween } from './chat/ties.ts';
 import { openSignalCount } from './radar/signals.ts';
@@ -126,7 +127,8 @@ export function summarizeNetwork({ db, now }: Tools, { type, id }: Party, questi
        count(*) FILTER (WHERE view = 'sent') AS sent,
        count(*) FILTER (WHERE view = 'blocked') AS blocked,
        count(*) FILTER (WHERE view = 'accepted' AND created_at >= ?2) AS connected,
-       (SELECT count(*) FROM network_follow WHERE target_id = ?1 AND created_at >= ?2) AS followed
+       (SELECT count(*) FROM network_follow WHERE target_id = ?1 AND created_at >= ?2
+         AND ${isWatching}) AS followed
      FROM (${ties})`,
     id,
     week_start,

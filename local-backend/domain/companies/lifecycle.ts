@@ -5,6 +5,7 @@ import type { Tools } from '../../core/tools.ts';
 import { announceInAgendas, announceJobInAgendas } from '../agenda/hints.ts';
 import { tellOfClosing, tellOfLeaving } from '../applications/notices.ts';
 import { actingContext } from '../contexts.ts';
+import { announceWatching } from '../follows.ts';
 import { changeJob, type JobRow } from '../jobs/announcements.ts';
 import { announce } from '../posts/notices.ts';
 import { announceProofsOf } from '../proofs/parties.ts';
@@ -27,6 +28,7 @@ export function setLifecycleState(tools: Tools, id: string, state: Company['life
   announce(tools);
   announceConsentChange(tools, { type: 'company', id });
   announceProofsOf(tools, id);
+  announceWatching(tools, id);
 }
 
 /** What is ended here stays ended after a recovery: team, jobs, consents, alerts and the badge. */

@@ -88,5 +88,9 @@ export function listEndorsements(
   const { sections } = requireSight(db, reader, workerId, preview);
   if (!sections.technical_skills || !sections.professional_references) return { endorsements: [] };
   const shown = read(skills, `is_public AND ${notWalled('author_id')}`);
-  return { endorsements: shown.filter(hasItsSource) };
+  // Two skills that became one may have been confirmed by the same person.
+  const byAuthor = Map.groupBy(shown.filter(hasItsSource), ({ author, skill_key }) =>
+    JSON.stringify([author.context_id, skill_key]),
+  );
+  return { endorsements: [...byAuthor.values()].map(([newest]) => newest!) };
 }

@@ -1,7 +1,13 @@
 import { exact, flag, optional } from '#core/data/exact.ts';
 import { radarNetworkRead } from '#features/network/follows/follows.records.ts';
 import { defineProcedure } from '../../core/procedure.ts';
-import { type Follow, followedType, privateLabel, radarQuestion } from '../../domain/follows.ts';
+import {
+  type Follow,
+  followedType,
+  isWatching,
+  privateLabel,
+  radarQuestion,
+} from '../../domain/follows.ts';
 import { identityCards } from '../../domain/identities.ts';
 import { isNamed, networkCard, readNetworkPage, searchText } from '../../domain/networkLists.ts';
 
@@ -9,7 +15,7 @@ const question = exact({ ...radarQuestion, include_summary: optional(flag) });
 
 /** A search never finds a hidden follower: trying names would tell who it is. */
 const inbound = `SELECT * FROM network_follow_seen
-  WHERE target_id = ?1 AND (?2 = '' OR NOT is_hidden) AND ${isNamed('follower_id', '?2')}`;
+  WHERE target_id = ?1 AND ${isWatching} AND (?2 = '' OR NOT is_hidden) AND ${isNamed('follower_id', '?2')}`;
 const outgoing = `SELECT * FROM network_follow
   WHERE follower_id = ?1 AND ${isNamed('target_id', '?2')} AND target_type = ?3`;
 

@@ -10,7 +10,13 @@ import type { Database } from '../../core/database.ts';
 import { defineProcedure } from '../../core/procedure.ts';
 import { refuse } from '../../core/refusal.ts';
 import { actingMembers, type Party } from '../../domain/contexts.ts';
-import { type Follow, followedType, privateLabel, radarQuestion } from '../../domain/follows.ts';
+import {
+  type Follow,
+  followedType,
+  isWatching,
+  privateLabel,
+  radarQuestion,
+} from '../../domain/follows.ts';
 import { identityCard } from '../../domain/identities.ts';
 import { isNamed, readNetworkPage, searchText } from '../../domain/networkLists.ts';
 import { notify } from '../../domain/notifications.ts';
@@ -36,7 +42,7 @@ const steps: Record<VisibilityAction, { by: keyof Follow; from: Status; to: Stat
 
 /** Requests to answer stand beside whom they are about, and in the view that opens first. */
 const entries = `SELECT * FROM network_follow_seen WHERE is_hidden AND (
-  target_id = ?1 AND ?3 = 'inbound' AND ?2 = ''
+  target_id = ?1 AND ?3 = 'inbound' AND ?2 = '' AND ${isWatching}
   OR follower_id = ?1 AND request_status IS NOT NULL AND (?3 = 'inbound' OR target_type = ?4)
     AND ${isNamed('target_id', '?2')})`;
 

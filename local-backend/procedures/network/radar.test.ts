@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest';
 import { everyKey, radarMatchingKeys } from '#features/network/consent/radarConsent.records.ts';
+import { setLifecycleState } from '../../domain/companies/lifecycle.ts';
 import { openPeople, type Person } from '../../domain/posts/people.fixtures.ts';
 
 const towards = ({ party }: Person) => ({
@@ -15,7 +16,7 @@ const follow = (by: Person, target: Person, action: string) =>
   });
 
 it('gives nothing of a hidden follower away until they agree themselves', async () => {
-  const { person } = await openPeople();
+  const { person, command, hints } = await openPeople();
   const [giulia, company] = [await person('giulia'), await person('elena', 'casa-adige')];
   const read = async (search = '') =>
     JSON.stringify(await giulia.act('get_radar_network', { view: 'inbound', search }));
@@ -29,6 +30,13 @@ it('gives nothing of a hidden follower away until they agree themselves', async 
   const step = (who: Person, action: string) =>
     who.act('manage_radar_visibility', { action, radar_id });
   expect(await step(company, 'approve')).toBe(409);
+  for (const state of ['paused', 'active'] as const) {
+    hints.length = 0;
+    command((tools) => setLifecycleState(tools, company.party.id, state));
+    expect((await list()).private_entries).toHaveLength(state === 'active' ? 1 : 0);
+    expect((await read()).includes(radar_id)).toBe(state === 'active');
+    expect(hints.map(({ key }) => key)).toContain(giulia.party.id);
+  }
   await step(giulia, 'request');
   expect(await step(giulia, 'approve')).toBe(404);
   expect(await step(await person('tommaso', 'casa-adige'), 'approve')).toBe(403);

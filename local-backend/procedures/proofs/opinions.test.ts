@@ -169,12 +169,20 @@ it('shows an endorsement only with its skill, also written in one word, and lets
   expect((await shown.read()).endorsements).toMatchObject([{ skill_name: 'PastaFresca' }]);
   const again = { ...create, skill_key: 'pastafresca' };
   await expect(sent.build(again)).rejects.toThrow('INVALID_ENDORSEMENT_RECEIPT');
+  await sara.act('update_worker_profile_core', {
+    patch: { technical_skills: [{ name: 'Pasta fresca' }, { name: 'PastaFresca' }] },
+  });
+  await sent.choose({ ...create, skill_key: 'pastafresca' });
+  const second = { endorsement_id: (await incoming.read()).endorsements[0]!.id };
+  await incoming.choose({ ...approval, ...second });
+  expect((await shown.read()).endorsements).toHaveLength(2);
+  await rename('Pasta fresca');
+  expect((await shown.read()).endorsements).toHaveLength(1);
   await rename('Pasta fresche');
   expect((await shown.read()).endorsements).toEqual([]);
   disconnect();
   await expect(sent.read()).rejects.toEqual(refused(403));
   await authored.choose({ action: 'revoke', ...row });
-  expect((await authored.read()).endorsements).toMatchObject([
-    { status: 'revoked', is_public: false, skill_name: null },
-  ]);
+  const revoked = { status: 'revoked', is_public: false, skill_name: null };
+  expect((await authored.read()).endorsements).toContainEqual(expect.objectContaining(revoked));
 });
