@@ -116,6 +116,7 @@ export default defineSeed(({ as, backend, daysAgo, through }) => {
     addMember(tools, ferrero, accountId, 'viewer');
     removeMember(tools, ferrero, `member-${accountId}`);
   });
+  db.run("DELETE FROM notification WHERE type = 'company_team'");
   daysAgo(22, '15:40');
   decide('ferrerolegno', 'approve');
   daysAgo(6, '09:05');

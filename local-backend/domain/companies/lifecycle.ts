@@ -12,6 +12,7 @@ import { announceProofsOf } from '../proofs/parties.ts';
 import { announceConsentChange } from '../radar/talents.ts';
 import { writeCompany } from './changes.ts';
 import { type Company, findCompany } from './profiles.ts';
+import { tellTeamOfClosing } from './team.ts';
 
 /** The caller's own company. With a revision, only as it was when they looked. */
 export function requireOwnCompany(db: Database, accountId: string, id: string, revision?: number) {
@@ -35,6 +36,7 @@ export function setLifecycleState(tools: Tools, id: string, state: Company['life
 export function closeCompany(tools: Tools, id: string, ownerId: string): void {
   const { db, now } = tools;
   tellOfLeaving(tools, { type: 'company', id });
+  tellTeamOfClosing(tools, id);
   const open = "SELECT * FROM job_request WHERE author_id = ? AND status = 'aperta'";
   for (const job of db.all<JobRow>(open, id)) {
     tellOfClosing(tools, job);

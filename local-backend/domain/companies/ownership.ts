@@ -74,9 +74,13 @@ export function answerTransfer(tools: Tools, accountId: string, id: string, acce
   tell(tools, ownerId, 'Trasferimento accettato', `Resti in ${name} come amministratore.`);
 }
 
-export function cancelRequest(db: Database, accountId: string, kind: string, id: string): void {
-  requireOpen(db, kind, id, (one) => one.account_id === accountId);
+export function cancelRequest(tools: Tools, accountId: string, kind: string, id: string): void {
+  const { db } = tools;
+  const asked = requireOpen(db, kind, id, (one) => one.account_id === accountId);
   db.update(table, id, { state: 'cancelled' });
+  if (!asked.target_account_id) return;
+  const { name } = findCompany(db, asked.company_id)!;
+  tell(tools, asked.target_account_id, 'Proposta ritirata', `La proprietà di ${name} non cambia.`);
 }
 
 export function requestRecovery(tools: Tools, accountId: string, key: string, evidence: string) {

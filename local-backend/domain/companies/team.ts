@@ -10,7 +10,7 @@ import {
 } from '#features/company-management/team/team.records.ts';
 import type { Database } from '../../core/database.ts';
 import { refuse } from '../../core/refusal.ts';
-import type { Tools } from '../../core/tools.ts';
+import type { Account, Tools } from '../../core/tools.ts';
 import { openErasure } from '../erasure.ts';
 import { identityCard, openPortrait } from '../identities.ts';
 import { notify } from '../notifications.ts';
@@ -94,28 +94,57 @@ export function searchTeamUsers(
     }));
 }
 
-export function joinTeam(tools: Tools, companyId: string, accountId: string, role: ContextRole) {
+export function joinTeam(tools: Caller, companyId: string, accountId: string, role: ContextRole) {
   const { db } = tools;
   const isCandidate = candidatesOf(db, companyId).some(({ userId }) => userId === accountId);
   if (!isCandidate) refuse(400, 'user_not_available');
   addMember(tools, companyId, accountId, role);
   if (seatsOf(db, companyId).length > maxTeamMembers) refuse(400, 'team_full');
-  tellNewMember(tools, companyId, accountId, role);
+  const seat = role in teamRoleLabels ? ` Ruolo: ${teamRoleLabels[role as TeamRole]}.` : '';
+  tellMember(
+    tools,
+    { company_id: companyId, account_id: accountId },
+    'Sei nel team',
+    (name) =>
+      `${name} ti ha aggiunto al suo team.${seat} Per agire come azienda tocca il tuo nome, in alto nella Home, e sceglila.`,
+  );
 }
 
-function tellNewMember(tools: Tools, companyId: string, accountId: string, role: ContextRole) {
-  const { db } = tools;
-  const worker = db.get<{ id: string }>('SELECT id FROM worker WHERE account_id = ?', accountId)!;
-  const { name } = identityCard(db, 'company', companyId)!;
-  const seat = role in teamRoleLabels ? ` Ruolo: ${teamRoleLabels[role as TeamRole]}.` : '';
+/** Who gives the command, where it is a person: they know what they do with their own seat. */
+type Caller = Tools & { account?: Pick<Account, 'id'> };
+
+/** By this notice an open application learns, too, for whom the person may act now. */
+function tellMember(
+  tools: Caller,
+  seat: Pick<Seat, 'account_id'> & { company_id: string },
+  title: string,
+  messageOf: (company: string) => string,
+): void {
+  const { db, account } = tools;
+  const { company_id: id, account_id } = seat;
+  const worker = db.get<{ id: string }>('SELECT id FROM worker WHERE account_id = ?', account_id);
+  if (!worker || account?.id === account_id) return;
   notify(tools, {
     to: { type: 'worker', id: worker.id },
-    by: { type: 'company', id: companyId },
+    by: { type: 'company', id },
     type: 'company_team',
-    title: 'Sei nel team',
-    message: `${name} ti ha aggiunto al suo team.${seat} Per agire come azienda tocca il tuo nome, in alto nella Home, e sceglila.`,
-    entity: { type: 'company', id: companyId },
+    title,
+    message: messageOf(identityCard(db, 'company', id)!.name),
+    entity: { type: 'company', id },
   });
+}
+
+/** Called before its owner closes a company, while it has a team. */
+export function tellTeamOfClosing(tools: Tools, company_id: string): void {
+  const members = "SELECT account_id FROM company_member WHERE company_id = ? AND role <> 'owner'";
+  for (const { account_id } of tools.db.all<Pick<Seat, 'account_id'>>(members, company_id)) {
+    tellMember(
+      tools,
+      { company_id, account_id },
+      'Azienda chiusa',
+      (name) => `${name} ha chiuso: non puoi più agire a suo nome.`,
+    );
+  }
 }
 
 /** Never the owner's: that one changes hands only by a transfer. */
@@ -127,18 +156,33 @@ function requireSeat(db: Database, companyId: string, memberId: string, status: 
 
 const ofSeat = 'WHERE company_id = ? AND account_id = ?';
 
-export function changeRole({ db }: Tools, companyId: string, memberId: string, role: TeamRole) {
-  const { account_id } = requireSeat(db, companyId, memberId, 'active');
-  db.run(`UPDATE company_member SET role = ? ${ofSeat}`, role, companyId, account_id);
+export function changeRole(tools: Caller, company_id: string, memberId: string, role: TeamRole) {
+  const { db } = tools;
+  const { account_id, role: earlier } = requireSeat(db, company_id, memberId, 'active');
+  db.run(`UPDATE company_member SET role = ? ${ofSeat}`, role, company_id, account_id);
+  if (role === earlier) return;
+  tellMember(
+    tools,
+    { company_id, account_id },
+    'Ruolo cambiato',
+    (name) => `In ${name} adesso il tuo ruolo è: ${teamRoleLabels[role]}.`,
+  );
 }
 
-export function removeMember({ db }: Tools, company_id: string, memberId: string): void {
+export function removeMember(tools: Caller, company_id: string, memberId: string): void {
+  const { db } = tools;
   const { account_id, role, created_at } = requireSeat(db, company_id, memberId, 'active');
   db.run(`DELETE FROM company_member ${ofSeat}`, company_id, account_id);
   db.insert('company_former_member', { company_id, account_id, role, created_at });
+  tellMember(
+    tools,
+    { company_id, account_id },
+    'Non sei più nel team',
+    (name) => `${name} ti ha tolto dal suo team: non puoi più agire a suo nome.`,
+  );
 }
 
-export function reactivateMember(tools: Tools, companyId: string, memberId: string): void {
+export function reactivateMember(tools: Caller, companyId: string, memberId: string): void {
   const { account_id, role } = requireSeat(tools.db, companyId, memberId, 'suspended');
   joinTeam(tools, companyId, account_id, role);
 }

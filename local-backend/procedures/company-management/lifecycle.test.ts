@@ -39,6 +39,14 @@ async function open() {
       const prepare = { action: 'prepare', operation_id: crypto.randomUUID() };
       return !(await call(login, prepare, 'manage_account_erasure')).blocked;
     },
+    toldOf: (title: string) =>
+      db
+        .all<{ name: string }>(
+          `SELECT full_name AS name FROM notification JOIN worker ON worker.id = recipient_context_id
+           WHERE title = ? ORDER BY name`,
+          title,
+        )
+        .map(({ name }) => name),
     seenBySara: () => ({
       jobs: openJobsOf({ db, now: new Date().toISOString() }, company_id).length > 0,
       posts: !!db.get(
@@ -64,11 +72,14 @@ it('hides a paused company, and shows it again as it was', async () => {
 });
 
 it('hands a company over only when the chosen member accepts', async () => {
-  const { send, asSeen, requestOf, roleOf, mayErase, command, company_id } = await open();
+  const { send, asSeen, requestOf, roleOf, mayErase, command, company_id, toldOf } = await open();
   const offerTo = (login: string) =>
     send('giulia', 'offer_transfer', { ...asSeen(), target_account_id: demoAccountId(login) });
   expect(await offerTo('sara')).toBe(409);
 
+  await offerTo('irina');
+  await send('giulia', 'cancel_transfer', await requestOf('irina'));
+  expect(toldOf('Proposta ritirata')).toEqual(['Irina Popescu']);
   await offerTo('irina');
   const lapsed = await requestOf('irina');
   expect(await offerTo('marco')).toBe(409);
@@ -111,13 +122,14 @@ it('closes a company for all, and gives it back paused and empty after a review'
 });
 
 it('ends a verification with the company, and tells all others of its new owner', async () => {
-  const { db, call, send, close, requestOf, company_id } = await open();
+  const { db, call, send, close, requestOf, company_id, toldOf } = await open();
   const papers = { vat_number: '01234567897', legal_name: 'Ferrero Legno S.r.l.' };
   db.insert('company_verification', {
     ...{ id: 'open', company_id, request_type: 'initial', status: 'submitted', legal: papers },
     ...{ created_at: '2026-01-01T00:00:00Z', updated_at: '2026-01-01T00:00:00Z' },
   });
   await close();
+  expect(toldOf('Azienda chiusa')).toEqual(['Irina Popescu', 'Marco Bellandi']);
   const recovery = { company_id, evidence_reference: reference };
   for (const login of ['marco', 'sara']) {
     await send(login, 'request_recovery', recovery);
@@ -128,9 +140,8 @@ it('ends a verification with the company, and tells all others of its new owner'
   await send('marco', 'accept_recovery', acceptance);
   const read = { action: 'latest', companyId: company_id };
   expect(await call('marco', read, 'manage_company_verification')).toMatchObject({ requests: [] });
-  const told = db.all<{ name: string }>(
-    `SELECT full_name AS name FROM notification JOIN worker ON worker.id = recipient_context_id
-     WHERE title = 'Ferrero Legno ha un nuovo proprietario' ORDER BY name`,
-  );
-  expect(told).toEqual([{ name: 'Giulia Ferrero' }, { name: 'Sara Conti' }]);
+  expect(toldOf('Ferrero Legno ha un nuovo proprietario')).toEqual([
+    'Giulia Ferrero',
+    'Sara Conti',
+  ]);
 });

@@ -137,14 +137,14 @@ function changeOwn(call: Call, sent: Checked<typeof ownersChange>): void {
 }
 
 function carryOut(call: Call, sent: Checked<typeof change>): void {
-  const { db, account } = call;
+  const { account } = call;
   switch (sent.action) {
     case 'respond_transfer':
       return answerTransfer(call, account.id, sent.request_id, sent.accept);
     case 'cancel_transfer':
-      return cancelRequest(db, account.id, 'transfer', sent.request_id);
+      return cancelRequest(call, account.id, 'transfer', sent.request_id);
     case 'cancel_recovery':
-      return cancelRequest(db, account.id, 'recovery', sent.request_id);
+      return cancelRequest(call, account.id, 'recovery', sent.request_id);
     case 'request_recovery':
       return requestRecovery(call, account.id, sent.company_id, sent.evidence_reference);
     case 'review_recovery':

@@ -161,6 +161,13 @@ it('takes the company from a removed member, and leaves the owner alone', async 
   expect(roleOfSara()).toBeUndefined();
   await manage('reactivate', { memberId });
   expect(roleOfSara()).toBe('admin');
+  await manage('update_role', { memberId, role: 'viewer' });
+  await manage('remove', { memberId });
+  // Of her own step she knows.
+  const titles = "SELECT title FROM notification WHERE type = 'company_team' ORDER BY rowid";
+  expect(db.all<{ title: string }>(titles).map(({ title }) => title)).toEqual([
+    ...['Sei nel team', 'Sei nel team', 'Ruolo cambiato', 'Non sei più nel team'],
+  ]);
 });
 
 it('takes a verification from its request to a suspended badge', async () => {
