@@ -14,7 +14,10 @@ export const absentFrom = membersOf([
     ['avatar_asset_id'],
   ],
   [/^manage_(?:radar_visibility|follow_radar)$/, ['requester_name']],
-  [/^manage_(?:job_applications|work_agreements)$/, ['changed_job', 'is_own_work']],
+  [
+    /^manage_(?:job_applications|work_agreements)$/,
+    ['changed_job', 'further_terms', 'is_own_work'],
+  ],
   [/^manage_job_request$/, ['is_paused']],
   [/^manage_company_inbound_requests$/, ['subject_title']],
   [/^manage_notification_inbox$/, ['has_unread_messages']],

@@ -1,7 +1,18 @@
-import { also, between, type Checked, exact, maybe, text } from '#core/data/exact.ts';
+import {
+  also,
+  between,
+  type Checked,
+  exact,
+  maybe,
+  nullable,
+  optional,
+  text,
+} from '#core/data/exact.ts';
 import { isIsoDate } from '#features/job-publication/rules/values.records.ts';
 import type { WorkAgreement } from '#features/jobs/agreements/agreement.records.ts';
-import type { JobRequest } from '#features/jobs/announcement/job.records.ts';
+import type { JobDetails, JobRequest } from '#features/jobs/announcement/job.records.ts';
+import { promisesOf } from '#features/jobs/announcement/terms.records.ts';
+import { lastDayOf } from '#features/jobs/announcement/workHours.records.ts';
 import { day } from '../../core/clock.ts';
 import { refuse } from '../../core/refusal.ts';
 import { visibleText } from '../texts.ts';
@@ -12,8 +23,12 @@ export type AgreementDocument = Pick<
   'worker' | 'employer' | 'terms' | 'notes' | 'document_snapshot'
 >;
 
+const isoDate = also(text(), isIsoDate);
+
 export const proposedTerms = exact({
-  date: also(text(), isIsoDate),
+  date: isoDate,
+  /** Null for a single day, or for no end. Without it, the last day that goes with the first one. */
+  date_end: optional(nullable(isoDate)),
   time_start: text(5, 5, /^(?:[01]\d|2[0-3]):[0-5]\d$/),
   time_end: maybe(text(0, 5, /^(?:(?:[01]\d|2[0-3]):[0-5]\d)?$/)),
   location: visibleText(1, 500),
@@ -39,30 +54,42 @@ function unitCount(job: JobRequest, { date, total_hours }: Proposed): number | n
   return (Date.parse(job.date_end ?? date) - Date.parse(date)) / day + 1;
 }
 
+/** The accepted announcement, or today's, with the proposed days: they are moved together. */
+function sourceOfDays(accepted: JobRequest, today: JobRequest, proposed: Proposed): JobDetails {
+  const { date, date_end } = proposed;
+  const end = date_end === undefined ? undefined : lastDayOf({ date, date_end });
+  const source = [accepted, today].find(
+    (job) => job.date === date && (end === undefined || lastDayOf(job) === end),
+  );
+  if (source) return source;
+  return accepted.date ? refuse(409, 'job_changed') : { date, date_end };
+}
+
 /** Day, hours and place as they were accepted, or as the worker has been told since; never less pay. */
 function termsOf(
   accepted: JobRequest,
   today: JobRequest,
   proposed: Proposed,
 ): AgreementDocument['terms'] {
-  for (const name of ['date', 'time_start', 'time_end', 'location'] as const) {
+  for (const name of ['time_start', 'time_end', 'location'] as const) {
     const isKnown = accepted[name] === proposed[name] || today[name] === proposed[name];
     if (accepted[name] && !isKnown) refuse(409, 'job_changed');
   }
-  const { date_end } = proposed.date === accepted.date ? accepted : today;
-  const job = { ...accepted, date_end };
+  const days = sourceOfDays(accepted, today, proposed);
+  const job = { ...accepted, date_end: days.date_end };
   const { date, time_start, time_end, location } = proposed;
-  const { end_date, arrangement } = (job.conditions ?? {}) as Record<string, string | undefined>;
+  const arrangement = accepted.conditions?.arrangement as string | undefined;
   const unit_amount = toCents(proposed.unit_amount);
   if (unit_amount < (job.compensation_min ?? 0)) refuse(400, 'less_than_announced');
   const unit_count = unitCount(job, proposed);
   return {
     ...{ date, time_start, time_end, location, unit_amount, unit_count },
-    date_end: job.date_end ?? end_date ?? null,
+    date_end: days.date_end ?? lastDayOf(days),
     compensation_period: job.compensation_period,
     total_amount: unit_count && toCents(unit_amount * unit_count),
     legal_path: job.opportunity_scope === 'flash' ? arrangement : 'career',
     work_description: job.description,
+    further_terms: promisesOf(accepted),
   };
 }
 

@@ -1,4 +1,8 @@
-import { describeTerms } from '#features/jobs/announcement/terms.records.ts';
+import {
+  changedTerms,
+  describeChanges,
+  describeTerms,
+} from '#features/jobs/announcement/terms.records.ts';
 import type { ApplicationDecision } from '#features/jobs/applications/jobApplication.records.ts';
 import notifications from '../../channels/notifications.ts';
 import { refuse } from '../../core/refusal.ts';
@@ -6,7 +10,7 @@ import { type Account, newId, type Tools } from '../../core/tools.ts';
 import { answersForBoth, type Party } from '../contexts.ts';
 import { announceInAgendas } from '../agenda/hints.ts';
 import { identityCard } from '../identities.ts';
-import { findJob, type JobRow, type Moment } from '../jobs/announcements.ts';
+import type { JobRow, Moment } from '../jobs/announcements.ts';
 import { findOpenJob } from '../jobs/search.ts';
 import { sightOf } from '../workers/sight.ts';
 import {
@@ -22,7 +26,7 @@ import {
   senderOf,
 } from './applications.ts';
 import { tellOfApplication } from './notices.ts';
-import { isAsRead, termDetails, termsOf } from './terms.ts';
+import { appliedTerms, isAsRead, jobOf, termDetails, termsOf } from './terms.ts';
 
 /** Who gives the command, in whoever's name. */
 interface Caller {
@@ -54,16 +58,27 @@ export function jobOpenTo(moment: Moment & Caller, sender: Party, applicant: Par
   return areInContact(db, applicant.id, job.author_id) ? job : undefined;
 }
 
-function tell(tools: Tools, by: Party, row: ApplicationRow, title: string, did: string): void {
+function tell(
+  tools: Tools,
+  by: Party,
+  row: ApplicationRow,
+  [title, did, changes = '']: readonly [title: string, did: string, changes?: string],
+): void {
   const { db } = tools;
-  const job = findJob(db, row.job_id)!;
+  const job = jobOf(tools, row);
   // Accepting is done to terms: they are said where they bind.
   const terms = row.status === 'accettata' ? `: ${describeTerms(termDetails(job))}` : '';
   announceInAgendas(tools, row.applicant_id);
   tellOfApplication(tools, {
     ...{ to: counterpartOf(row, by), by, row, title },
-    message: `${identityCard(db, by.type, by.id)?.name} ${did} «${job.title}»${terms}.`,
+    message: `${identityCard(db, by.type, by.id)?.name} ${did} «${job.title}»${terms}.${changes}`,
   });
+}
+
+/** What is no longer as it was when somebody applied: a block may have kept it from them. */
+function changesSince(row: ApplicationRow, accepted: JobRow): string {
+  const changes = changedTerms(appliedTerms(accepted, row), termDetails(accepted));
+  return changes.length > 0 ? ` Cambiato dopo l’invio. ${describeChanges(changes)}` : '';
 }
 
 const announcements = {
@@ -112,8 +127,7 @@ export function submitApplication(
     created_at: now,
   });
   const row = findApplication(db, jobId, applicant.id)!;
-  const [title, did] = announcements[application_type];
-  tell(tools, sender, row, title, did);
+  tell(tools, sender, row, announcements[application_type]);
   return row;
 }
 
@@ -143,7 +157,8 @@ export function decideApplication(
   if (isAccepted && !areInContact(db, row.applicant_id, row.job_author_id))
     refuse(409, 'contact_unavailable');
 
-  const terms = termsOf(findJob(db, row.job_id)!);
+  const job = jobOf(tools, row);
+  const terms = termsOf(job);
   const decision_id = mutation_id;
   db.update('job_application', id, { status, terms, told: null, decision_id, decided_at: now });
   // What was asked of them has left their inbox.
@@ -152,6 +167,6 @@ export function decideApplication(
   const what = row.application_type === 'application' ? 'Candidatura' : 'Proposta';
   const title = `${what} ${isAccepted ? 'accettata' : 'non accolta'}`;
   const did = `${isAccepted ? 'ha accettato' : 'non ha accolto'} la tua ${what.toLowerCase()} per`;
-  tell(tools, party, decided, title, did);
+  tell(tools, party, decided, [title, did, isAccepted ? changesSince(row, job) : '']);
   return decided;
 }

@@ -1,12 +1,13 @@
 import { formatEuro } from '#core/display/format.ts';
 import { labelOf, periodUnitLabels } from '#features/jobs/agreements/labels.records.ts';
 import { formatJobDates } from '#features/jobs/announcement/labels.records.ts';
-import { changedTerms } from '#features/jobs/announcement/terms.records.ts';
+import { changedTerms, describeChanges } from '#features/jobs/announcement/terms.records.ts';
 import { workEnds } from '#features/jobs/announcement/workHours.records.ts';
 import { day } from '../../core/clock.ts';
 import type { Tools } from '../../core/tools.ts';
 import { announceInAgendas } from '../agenda/hints.ts';
 import { type AgreementRow, documentOf, hasBegun, isUnsettled } from '../agreements/agreements.ts';
+import { returnOutdatedAgreement } from '../agreements/outdated.ts';
 import type { Party } from '../contexts.ts';
 import { identityCard, isPresent } from '../identities.ts';
 import { findJob, type JobRow } from '../jobs/announcements.ts';
@@ -20,7 +21,7 @@ import {
   counterpartOf,
   jobAuthorOf,
 } from './applications.ts';
-import { agreedTerms, termDetails, termsOf } from './terms.ts';
+import { agreedTerms, jobOf, termDetails, termsOf } from './terms.ts';
 
 /** What happened to an application, told to one of its two sides. */
 export function tellOfApplication(
@@ -48,11 +49,12 @@ function applicationsFor(tools: Tools, job: JobRow) {
 }
 
 /** Null where nothing has changed that people count on. */
-function describeChanges(tools: Tools, before: JobRow, after: JobRow): string | null {
+function tellable(tools: Tools, before: JobRow, after: JobRow): string | null {
   const changes = changedTerms(termDetails(before), termDetails(after));
-  if (changes.length === 0) return null;
-  const what = changes.map((one) => `${one.label}: prima ${one.before}, adesso ${one.after}.`);
-  return `${nameOf(tools, authorOf(after))} ha cambiato «${after.title}». ${what.join(' ')}`;
+  const name = nameOf(tools, authorOf(after));
+  return changes.length > 0
+    ? `${name} ha cambiato «${after.title}». ${describeChanges(changes)}`
+    : null;
 }
 
 const tellOfChange = (tools: Tools, row: ApplicationRow, message: string) =>
@@ -64,22 +66,37 @@ const tellOfChange = (tools: Tools, row: ApplicationRow, message: string) =>
     message,
   });
 
-/** Whoever was accepted would come on the old day. Terms confirmed in an agreement stay as they are. */
+/** Of somebody who applied for more than the announcement pays now. */
+function keptTerms(tools: Tools, row: ApplicationRow, job: JobRow): string {
+  if (row.status !== 'in_attesa') return '';
+  const kept = changedTerms(termDetails(job), termDetails(jobOf(tools, row)));
+  const terms = kept.map(({ label, after }) => `${label}: ${after}`).join(', ');
+  return terms && ` Per te vale ancora questo: ${terms}.`;
+}
+
+/**
+ * Whoever was accepted would come on the old day, or confirm it. Terms confirmed in an agreement stay
+ * as they are.
+ */
 export function tellOfNewTerms(tools: Tools, before: JobRow, after: JobRow): void {
   const { db } = tools;
-  const message = describeChanges(tools, before, after);
+  const message = tellable(tools, before, after);
   if (!message) return;
   for (const { row, status } of applicationsFor(tools, after)) {
     if (status !== 'in_attesa' && status !== 'accettata') continue;
+    const isReturned = returnOutdatedAgreement(tools, row, termDetails(before), termDetails(after));
     if (isApart(db, row.applicant_id, row.job_author_id) || agreedTerms(tools, row)) continue;
+    const agreement = isReturned
+      ? ' La scheda d’incarico da confermare va preparata di nuovo.'
+      : '';
     db.update('job_application', row.id, { told: termsOf(after) });
-    tellOfChange(tools, row, message);
+    tellOfChange(tools, row, message + keptTerms(tools, row, after) + agreement);
   }
 }
 
 /** Whoever never had an answer about days that are over may want to come on the new ones. */
 export function tellOfNewDays(tools: Tools, left: JobRow, after: JobRow): void {
-  const message = describeChanges(tools, left, after);
+  const message = tellable(tools, left, after);
   for (const { row, status } of applicationsFor(tools, left)) {
     if (status !== 'scaduta') continue;
     const invitation = 'Per esserci serve una nuova candidatura: trovi l’annuncio in Esplora.';

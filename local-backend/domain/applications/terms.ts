@@ -3,6 +3,7 @@ import { changedTerms, offerText } from '#features/jobs/announcement/terms.recor
 import { type AgreementRow, documentOf, isConfirmed } from '../agreements/agreements.ts';
 import { findJob, type JobRow, type Moment, publicJobRecord } from '../jobs/announcements.ts';
 import type { ApplicationRow } from './applications.ts';
+import { neverLessPay } from './pay.ts';
 
 /** What the column `terms` holds of an announcement. */
 export const termsOf = (job: JobRow) => {
@@ -22,13 +23,31 @@ const asKept = (job: JobRow, { terms }: Pick<ApplicationRow, 'terms'>): JobRow =
   ...(JSON.parse(terms) as Partial<JobRow>),
 });
 
-/** The announcement that an application is about: as it was agreed on or accepted, else as it is. */
+/** What somebody applied for, or was offered and has read. */
+export const appliedTerms = (job: JobRow, row: Pick<ApplicationRow, 'terms'>) =>
+  termDetails(asKept(job, row));
+
+function asAppliedFor(job: JobRow, row: Pick<ApplicationRow, 'terms'>): JobRow {
+  const applied = asKept(job, row);
+  const details = neverLessPay(
+    JSON.parse(applied.details) as JobDetails,
+    JSON.parse(job.details) as JobDetails,
+  );
+  return details ? { ...job, details: JSON.stringify(details) } : applied;
+}
+
+/**
+ * The announcement that an application is about: as it was agreed on or accepted, else as it would be
+ * today. An offer is made on today's terms only, and read before it is accepted.
+ */
 export function jobOf(
   { db }: Pick<Moment, 'db'>,
-  row: Pick<ApplicationRow, 'id' | 'job_id' | 'terms'> & { status: string },
+  row: Pick<ApplicationRow, 'id' | 'job_id' | 'terms' | 'application_type'> & { status: string },
 ): JobRow {
   const job = findJob(db, row.job_id)!;
-  return row.status === 'accettata' ? asAgreed(asKept(job, row), agreedTerms({ db }, row)) : job;
+  if (row.status === 'accettata') return asAgreed(asKept(job, row), agreedTerms({ db }, row));
+  const isOwn = row.status === 'in_attesa' && row.application_type !== 'job_offer';
+  return isOwn ? asAppliedFor(job, row) : job;
 }
 
 function asAgreed(job: JobRow, terms: ReturnType<typeof agreedTerms>): JobRow {
@@ -62,11 +81,11 @@ export function agreedTerms({ db }: Pick<Moment, 'db'>, row: Pick<ApplicationRow
   return agreement && isConfirmed(agreement) ? documentOf(agreement).terms : undefined;
 }
 
-/** The announcement with its new terms, where they are no longer those that were accepted. */
+/** The announcement with its new terms, where the application has others: see `jobOf`. */
 export function changedJobOf(moment: Moment, row: ApplicationRow) {
-  if (row.status !== 'accettata' || agreedTerms(moment, row)) return undefined;
+  if (agreedTerms(moment, row)) return undefined;
   const job = findJob(moment.db, row.job_id)!;
-  const hasChanged = changedTerms(termDetails(asKept(job, row)), termDetails(job)).length > 0;
+  const hasChanged = changedTerms(termDetails(jobOf(moment, row)), termDetails(job)).length > 0;
   return hasChanged ? publicJobRecord(moment, job) : undefined;
 }
 
@@ -82,6 +101,6 @@ export function isAsRead({ db }: Pick<Moment, 'db'>, row: ApplicationRow): boole
   const job = findJob(db, row.job_id)!;
   return (
     row.application_type !== 'job_offer' ||
-    offerText(termDetails(asKept(job, row))) === offerText(termDetails(job))
+    offerText(appliedTerms(job, row)) === offerText(termDetails(job))
   );
 }

@@ -3,6 +3,7 @@ import { isCandidate, type WorkAgreement } from '#features/jobs/agreements/agree
 import type { AgreementChange } from '#features/jobs/agreements/agreementCalls.records.ts';
 import { createAgreementsAdapter } from '#features/jobs/agreements/agreements.adapter.ts';
 import { createAgreementService } from '#features/jobs/agreements/agreementService.adapter.ts';
+import type { JobDetails } from '#features/jobs/announcement/job.records.ts';
 import { workBegins, workEnds } from '#features/jobs/announcement/workHours.records.ts';
 import { createJobsAdapter } from '#features/jobs/adapter/jobs.adapter.ts';
 import { day } from '../../core/clock.ts';
@@ -139,19 +140,37 @@ it('lets a waiting application lapse with its job, and none be accepted across a
   });
 });
 
-/** Ferrero Legno pays less for the stand, elsewhere and a week later. */
-function changeTerms({ command, job, marco }: Awaited<ReturnType<typeof openStand>>) {
+type Stand = Awaited<ReturnType<typeof openStand>>;
+
+/** Ferrero Legno edits the announcement, and whoever counts on it is told. */
+function edit(
+  { command, job, marco }: Stand,
+  changeOf: (details: JobDetails) => JobDetails,
+  location?: string,
+) {
   command((tools) => {
     const before = requireOwnJob(tools.db, marco.party.id, job.job_request_id);
-    const { date, ...details } = JSON.parse(before.details);
-    const later = new Date(Date.parse(date) + 7 * day).toISOString().slice(0, 10);
-    const changed = { ...details, date: later, date_end: later, compensation_min: 11 };
-    const after = changeJob(tools, before, { location: 'Asti', details: changed });
-    tellOfNewTerms(tools, before, after);
+    const details = JSON.parse(before.details) as JobDetails;
+    const changed = { ...details, ...changeOf(details) } as Record<string, unknown>;
+    tellOfNewTerms(tools, before, changeJob(tools, before, { location, details: changed }));
   });
 }
 
-const inboxOf = (stand: Awaited<ReturnType<typeof openStand>>, id: string) =>
+const daysAfter = (date: string, days: number) =>
+  new Date(Date.parse(date) + days * day).toISOString().slice(0, 10);
+
+/** It pays less, elsewhere and a week later. */
+const changeTerms = (stand: Stand) =>
+  edit(
+    stand,
+    ({ date }) => {
+      const later = daysAfter(date!, 7);
+      return { date: later, date_end: later, compensation_min: 11 };
+    },
+    'Asti',
+  );
+
+const inboxOf = (stand: Stand, id: string) =>
   stand.db.all<{ title: string; message: string }>(
     `SELECT title, message FROM notification WHERE recipient_context_id = ? AND archived_at IS NULL
        AND type = 'application_status' AND metadata ->> 'job_request_id' = ?`,
@@ -180,6 +199,67 @@ it('takes a yes to an offer only for the terms that were read, and keeps those',
   expect(accepted.job.date).toBe(read.job.date);
   expect(accepted.job.date).not.toBe(offered.date);
   expect(accepted.changed_job!.date! > read.job.date!).toBe(true);
+});
+
+it.each<[string, JobDetails, string, JobDetails]>([
+  ['lowered', { compensation_min: 5, compensation_max: 5 }, '€12,50 /ora', {}],
+  ['raised', { compensation_min: 20, compensation_max: 20 }, '€20 /ora', { compensation_min: 20 }],
+  ['for the day', { compensation_min: 90, compensation_period: 'daily' }, '€12,50 /ora', {}],
+  [
+    'for a professional',
+    { compensation_min: 20, compensation_max: 20, employment_regime: 'freelance' },
+    '€12,50 /ora',
+    { employment_regime: 'subordinate' },
+  ],
+])('accepts nobody for less than they applied for: pay that is %s', async (...row) => {
+  const [, change, told, accepted] = row;
+  const stand = await openStand();
+  const { sara, marco } = stand;
+  const { id } = await sara.apply();
+  edit(stand, () => change, 'Asti');
+  const pay = { compensation_min: 12.5, compensation_period: 'hourly', ...accepted };
+  // Whoever answers reads it first.
+  expect((await marco.read(id)).job).toMatchObject(pay);
+  expect((await marco.accept(id)).job).toMatchObject(pay);
+  const { message } = inboxOf(stand, sara.party.id).at(-1)!;
+  expect(message.split('. Cambiato')[0]).toContain(told);
+});
+
+it('gives terms back that the announcement left before the worker confirmed them', async () => {
+  const stand = await openAcceptedOffer();
+  const { db, sara, marco, creation, findCandidate } = stand;
+  const { id } = (await marco.write(creation())) as WorkAgreement;
+  edit(stand, () => ({ workers_needed: 9, compensation_min: 13 }));
+  const step = { action: 'confirm_terms', agreement_id: id } as const;
+  expect(await findCandidate()).toBeUndefined();
+
+  changeTerms(stand);
+  await refused(sara.write({ ...step, expected_revision: 1 }), 409);
+  await refused(sara.write({ ...step, expected_revision: 2 }), 409);
+  expect(inboxOf(stand, sara.party.id).at(-1)!.message).toContain('va preparata di nuovo');
+  const asked = 'SELECT title FROM notification WHERE entity_id = ? AND archived_at IS NULL';
+  expect(db.all(asked, id)).toEqual([{ title: 'Accordo da preparare di nuovo' }]);
+  const { job, changed_job } = (await findCandidate())!;
+  expect(changed_job!.date! > job.date!).toBe(true);
+  expect(await marco.write(creation())).toMatchObject({ status: 'pending_worker', revision: 3 });
+  await sara.write({ ...step, expected_revision: 3 });
+});
+
+it('lets an agreement follow a new last day, also into the agenda', async () => {
+  const stand = await openAcceptedOffer();
+  const { db, clock, sara, marco, terms, creation, findCandidate } = stand;
+  const { date, date_end: accepted } = (await findCandidate())!.job;
+  const later = daysAfter(accepted ?? date!, 2);
+  edit(stand, () => ({ date_end: later }));
+  const until = (date_end?: string) => creation({ terms: { ...terms, date_end } });
+  await refused(marco.write(until(daysAfter(later, 1))), 409);
+  const agreement = (await marco.write(until(later))) as WorkAgreement;
+  expect(agreement.terms).toMatchObject({ date, date_end: later });
+  await sara.write({ action: 'confirm_terms', agreement_id: agreement.id, expected_revision: 1 });
+  const days = automaticEventsOf({ db, now: clock.now() }, sara.party.id)
+    .filter((event) => event.work_agreement_id === agreement.id)
+    .map(({ start_date }) => start_date.slice(0, 10));
+  expect([days[0], days.at(-1)]).toEqual([date, later]);
 });
 
 it('starts an agreement from what was accepted, and lets it follow what was told since', async () => {

@@ -10,6 +10,8 @@ import { TextArea } from '#ui/forms/TextArea.tsx';
 import { useKeptForm } from '#ui/forms/useKeptForm.ts';
 import { Sheet } from '#ui/overlays/Sheet.tsx';
 import { Note } from '#ui/surfaces/Note.tsx';
+import type { JobDetails } from '../announcement/job.records.ts';
+import { lastDayOf } from '../announcement/workHours.records.ts';
 import { ChangedTerms } from '../applications/ChangedTerms.tsx';
 import type { AgreementCandidate, WorkAgreement } from './agreement.records.ts';
 import type { AgreementCreation } from './agreementCalls.records.ts';
@@ -25,12 +27,28 @@ interface AgreementCreateFormProps {
   onCreate(creation: AgreementCreation): void;
 }
 
-const movableTerms = ['date', 'time_start', 'time_end', 'location'] as const;
-const termNames = { date: 'giorno', time_start: 'orario', time_end: 'orario', location: 'luogo' };
+const termNames = {
+  date: 'giorno',
+  date_end: 'ultimo giorno',
+  time_start: 'orario',
+  time_end: 'orario',
+  location: 'luogo',
+};
+type MovableTerm = keyof typeof termNames;
+const movableTerms = Object.keys(termNames) as MovableTerm[];
+
+const movableTermsOf = (job: JobDetails): Record<MovableTerm, string> => ({
+  date: job.date ?? '',
+  date_end: lastDayOf(job) ?? '',
+  time_start: job.time_start ?? '',
+  time_end: job.time_end ?? '',
+  location: job.location ?? '',
+});
 
 /** "Proponi giorno e luogo nuovi" */
-function describeMove(moved: readonly (typeof movableTerms)[number][]): string {
-  const names = [...new Set(moved.map((name) => termNames[name]))];
+function describeMove(moved: readonly MovableTerm[]): string {
+  const told = moved.filter((name) => name !== 'date_end' || !moved.includes('date'));
+  const names = [...new Set(told.map((name) => termNames[name]))];
   const words = new Intl.ListFormat('it').format(names);
   return `Proponi ${words} ${names.length > 1 ? 'nuovi' : 'nuovo'}`;
 }
@@ -49,13 +67,16 @@ export function AgreementCreateForm(props: AgreementCreateFormProps) {
   const [isChecked, setChecked] = useState(false);
   const isHourly = period === 'hourly';
   const earlier = refused?.terms;
+  const accepted = movableTermsOf(job);
+  const today = changed_job ? movableTermsOf(changed_job) : accepted;
   const key = `agreement ${job.author_context_id} ${candidate.id} ${refused?.revision ?? ''}`;
   // Kept for whoever closes the form by accident, and after a refusal.
   const form = useKeptForm(key, {
-    date: job.date || earlier?.date || '',
-    time_start: job.time_start || earlier?.time_start || '',
-    time_end: job.time_end || earlier?.time_end || '',
-    location: job.location || earlier?.location || '',
+    date: accepted.date || earlier?.date || '',
+    date_end: accepted.date_end,
+    time_start: accepted.time_start || earlier?.time_start || '',
+    time_end: accepted.time_end || earlier?.time_end || '',
+    location: accepted.location || earlier?.location || '',
     unit_amount: String(earlier?.unit_amount ?? least ?? ''),
     total_hours: String((isHourly && earlier?.unit_count) || ''),
     notes: refused?.notes ?? '',
@@ -65,34 +86,33 @@ export function AgreementCreateForm(props: AgreementCreateFormProps) {
   const amountError = findAmountError(values.unit_amount, least ?? 0);
   const hasHours = !isHourly || !values.total_hours || Number(values.total_hours) > 0;
   /** What the announcement says is not up for agreement. */
-  const term = (name: (typeof movableTerms)[number]) => ({
+  const term = (name: MovableTerm) => ({
     ...field(name),
     readOnly: Boolean(job[name]),
     required: name !== 'time_end',
   });
 
   // The worker was told of the new ones, and confirms them with the rest.
-  const movable = changed_job ? movableTerms.filter((name) => changed_job[name] !== job[name]) : [];
-  const hasMoved = movable.some((name) => values[name] !== (job[name] ?? ''));
+  const movable = movableTerms.filter((name) => today[name] !== accepted[name]);
+  const hasMoved = movable.some((name) => values[name] !== accepted[name]);
   function move(): void {
-    const source = hasMoved ? job : changed_job!;
-    form.change(Object.fromEntries(movable.map((name) => [name, source[name] ?? ''])));
+    const source = hasMoved ? accepted : today;
+    form.change(Object.fromEntries(movable.map((name) => [name, source[name]])));
   }
-
-  // The last day comes with the first one, and cannot be typed.
-  const lastDay = [job, changed_job].find((one) => one?.date === values.date)?.date_end;
-  const isLonger = Boolean(lastDay) && lastDay !== values.date;
 
   const canSubmit = !disabled && isChecked && !amountError && hasHours;
 
   function submit(): void {
-    const { notes, ...typed } = trimmedTexts(values);
+    const { notes, date_end, ...typed } = trimmedTexts(values);
+    // It goes with the first day, and is only named where that could be either.
+    const own = [accepted, today].find(({ date }) => date === typed.date)?.date_end ?? '';
+    const lastDay = date_end === own ? {} : { date_end: date_end || null };
     const unit_amount = Number(typed.unit_amount);
     const total_hours = isHourly ? Number(typed.total_hours) : 0;
     onCreate({
       application_id: candidate.id,
       expected_revision: candidate.revision,
-      terms: { ...typed, unit_amount, total_hours },
+      terms: { ...typed, ...lastDay, unit_amount, total_hours },
       notes,
     });
   }
@@ -145,7 +165,7 @@ export function AgreementCreateForm(props: AgreementCreateFormProps) {
         <Field
           label="Data di inizio"
           type="date"
-          hint={isLonger && `Ultimo giorno: ${formatDate(lastDay, 'long')}`}
+          hint={values.date_end && `Ultimo giorno: ${formatDate(values.date_end, 'long')}`}
           {...term('date')}
         />
         <div className="grid grid-cols-2 items-end gap-3">

@@ -1,6 +1,7 @@
 import { type ReactNode, useEffect, useState } from 'react';
 import { keptForms } from '#core/data/keptForms.ts';
 import { isTooLong } from '#core/data/textLength.ts';
+import { entryOf } from '#features/job-publication/rules/values.records.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { Field } from '#ui/forms/Field.tsx';
 import { Select } from '#ui/forms/Select.tsx';
@@ -12,6 +13,7 @@ import { Note } from '#ui/surfaces/Note.tsx';
 import {
   type AgreementAction,
   agreementActionLabels,
+  announcementMoved,
   type WorkAgreement,
 } from './agreement.records.ts';
 import type { AgreementDetail, PaymentDeclaration } from './agreementCalls.records.ts';
@@ -55,6 +57,24 @@ export function AgreementDialog({ agreement, ...props }: AgreementDialogProps<Ag
 const longestReference = 120;
 const isReference = (written: string) =>
   written.trim().length >= 4 && !isTooLong(written, longestReference);
+
+/** Why terms went back to whoever drafted them. A colleague is the worker, in the company's name. */
+const correctionTexts = {
+  dispute: {
+    worker: 'Hai contestato i termini. Il committente può correggerli, poi potrai confermarli.',
+    employer: 'Il lavoratore ha contestato i termini. Dopo la correzione dovrà confermarli.',
+    colleague:
+      'Hai contestato i termini del tuo lavoro. Può correggerli un’altra persona del team, poi potrai confermarli.',
+  },
+  [announcementMoved]: {
+    worker:
+      'L’annuncio è cambiato. Il committente può correggere i termini, poi potrai confermarli.',
+    employer:
+      'L’annuncio è cambiato prima della conferma. Dopo la correzione il lavoratore dovrà confermare i termini.',
+    colleague:
+      'L’annuncio del tuo lavoro è cambiato. Può correggere i termini un’altra persona del team, poi potrai confermarli.',
+  },
+};
 
 function AgreementDetailDialog(props: AgreementDialogProps<WorkAgreement>) {
   const { agreement, formKey, open, busy, blocked, notice, onClose, onAction, onCorrect } = props;
@@ -121,15 +141,13 @@ function AgreementDetailDialog(props: AgreementDialogProps<WorkAgreement>) {
     </Button>
   ));
 
-  const isRefused = status === 'pending_employer' && agreement.events.at(-1)?.action === 'dispute';
-  const correction = isRefused && (
+  const reason = status === 'pending_employer' && agreement.events.at(-1)?.action;
+  const correctionText =
+    reason && entryOf(correctionTexts, reason)?.[isOwnWork ? 'colleague' : role];
+  const correction = correctionText && (
     <>
       <Note role="status" tone="amber">
-        {role === 'worker'
-          ? 'Hai contestato i termini. Il committente può correggerli, poi potrai confermarli.'
-          : isOwnWork
-            ? 'Hai contestato i termini del tuo lavoro. Può correggerli un’altra persona del team, poi potrai confermarli.'
-            : 'Il lavoratore ha contestato i termini. Dopo la correzione dovrà confermarli.'}
+        {correctionText}
       </Note>
       {role === 'employer' && !isOwnWork && onCorrect && (
         <Button variant="filled" disabled={blocked} onClick={() => onCorrect(agreement)}>
@@ -158,7 +176,7 @@ function AgreementDetailDialog(props: AgreementDialogProps<WorkAgreement>) {
         </>
       }
       footer={
-        (actions.length > 0 || isRefused) && (
+        (actions.length > 0 || correction) && (
           <div className="flex w-full flex-col gap-2">
             {notice}
             {correction}

@@ -6,13 +6,23 @@ import { Card } from '#ui/surfaces/Card.tsx';
 import { Note } from '#ui/surfaces/Note.tsx';
 import { SectionHeading } from '#ui/surfaces/SectionHeading.tsx';
 import { DetailField } from '../applications/DetailField.tsx';
-import { agreementActionLabels, type WorkAgreement } from './agreement.records.ts';
+import {
+  agreementActionLabels,
+  announcementMoved,
+  type WorkAgreement,
+} from './agreement.records.ts';
 import {
   labelOf,
   legalPathLabels,
   paymentMethodLabels,
   periodUnitLabels,
 } from './labels.records.ts';
+
+const eventLabels = {
+  create: 'Scheda creata',
+  [announcementMoved]: 'Annuncio cambiato',
+  ...agreementActionLabels,
+};
 
 const given = <T,>(value: T | null | undefined, write: (value: T) => string) =>
   value === null || value === undefined || value === '' ? null : write(value);
@@ -61,6 +71,9 @@ export function AgreementDocument({ agreement, canPrint }: AgreementDocumentProp
         {factsOf(agreement).map(([label, value]) => (
           <DetailField key={label} label={label} value={value} />
         ))}
+        {terms.further_terms?.map(({ label, text }) => (
+          <DetailField key={label} label={label} value={text} />
+        ))}
       </dl>
       {terms.work_description && (
         <Prose title="Descrizione del lavoro" text={terms.work_description} />
@@ -76,9 +89,7 @@ export function AgreementDocument({ agreement, canPrint }: AgreementDocumentProp
         <ol className="flex flex-col gap-2 border-l-2 border-line pl-3">
           {events.map(({ action, at, revision }) => (
             <li key={`${revision} ${at} ${action}`}>
-              <b className="font-semibold">
-                {action === 'create' ? 'Scheda creata' : labelOf(agreementActionLabels, action)}
-              </b>{' '}
+              <b className="font-semibold">{labelOf(eventLabels, action)}</b>{' '}
               <span className="text-muted">· {formatDate(at, 'dateTime')}</span>
             </li>
           ))}

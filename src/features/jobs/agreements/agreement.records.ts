@@ -18,13 +18,13 @@ import {
   nullable,
   oneOf,
   opportunityScope,
-  optional,
   text,
   wholeList,
   zonedTimestamp,
 } from '#core/data/exact.ts';
 import { isRecord } from '#core/data/guards.ts';
 import { type ProfileTarget, isSameContext } from '#core/routing/paths.ts';
+import { draftedJob } from '../announcement/job.records.ts';
 import { isParty, partyMembers, receiptMembers } from '../applications/jobApplication.records.ts';
 
 export const agreementPageSize = 20;
@@ -77,6 +77,9 @@ const summaryMembers = {
 export const agreementSummary = having(summaryMembers);
 export type AgreementSummary = Checked<typeof agreementSummary>;
 
+/** How the history names that an announcement left the terms that the worker should confirm. */
+export const announcementMoved = 'announcement_moved';
+
 const terms = having({
   date: words,
   date_end: words,
@@ -89,6 +92,8 @@ const terms = having({
   total_amount: amount,
   legal_path: words,
   work_description: words,
+  /** What else the announcement promised when it was accepted, by its name on screen. */
+  further_terms: maybe(list(having({ label: text(1), text: text(1) }))),
 });
 
 export const workAgreement = having({
@@ -124,21 +129,6 @@ export const archivedAgreement = exact({
 });
 export type ArchivedAgreement = Checked<typeof archivedAgreement>;
 
-const candidateJob = having({
-  author_context_type: contextType,
-  author_context_id: text(1),
-  title: optional(text()),
-  opportunity_scope: optional(opportunityScope),
-  date: words,
-  date_end: words,
-  time_start: words,
-  time_end: words,
-  location: words,
-  compensation_min: amount,
-  compensation_max: amount,
-  compensation_period: words,
-});
-
 /** An accepted application, of which its job's author can make an agreement. */
 export const agreementCandidate = having({
   id: text(1),
@@ -147,9 +137,9 @@ export const agreementCandidate = having({
   title: words,
   worker: having({ context_type: oneOf('worker'), name: words }),
   /** As it was accepted. */
-  job: candidateJob,
+  job: draftedJob,
   /** The announcement as it is now, where its terms are no longer the accepted ones. */
-  changed_job: maybe(candidateJob),
+  changed_job: maybe(draftedJob),
 });
 export type AgreementCandidate = Checked<typeof agreementCandidate>;
 

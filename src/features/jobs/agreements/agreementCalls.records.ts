@@ -19,7 +19,7 @@ export interface AgreementCreation {
   application_id: string;
   expected_revision: number;
   terms: Record<'date' | 'time_start' | 'time_end' | 'location', string> &
-    Record<'unit_amount' | 'total_hours', number>;
+    Record<'unit_amount' | 'total_hours', number> & { date_end?: string | null };
   notes: string;
 }
 

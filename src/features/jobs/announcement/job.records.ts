@@ -128,6 +128,13 @@ const members = {
 export const jobCopy = having({ ...members, id: text(1) });
 
 const named = { ...members, id: text(1), opportunity_scope: opportunityScope, title: text() };
+/** The copy from which its author drafts an agreement. */
+export const draftedJob = having({
+  ...members,
+  author_context_type: contextType,
+  author_context_id: text(1),
+});
+
 /** In a suggestion. */
 export const suggestedJob = having(named);
 

@@ -1,6 +1,9 @@
+import { employmentRegimes } from '#features/job-publication/rules/modes.records.ts';
+import type { jobPublicationFields } from '../adapter/publication.records.ts';
 import { conditionLines } from './conditionLines.records.ts';
 import type { JobDetails } from './job.records.ts';
 import { formatJobDates, formatJobPay, formatPayAmount, trimText } from './labels.records.ts';
+import { dedupeRequirements } from './requirements.records.ts';
 
 /** One of the things that people count on who said yes to an announcement. */
 export interface ChangedTerm {
@@ -9,23 +12,103 @@ export interface ChangedTerm {
   after: string;
 }
 
+type Terms = Readonly<Record<string, string>>;
+
 const hoursOf = ({ time_start, time_end }: JobDetails) =>
   [time_start, time_end].filter(Boolean).join('–');
 
-function termsOf(job: JobDetails): Readonly<Record<string, string>> {
-  const superminimum = formatPayAmount(job.superminimum_monthly);
-  const declared = conditionLines(job).filter(({ key, isMain }) => isMain || key === 'end_date');
-  return {
-    Quando: formatJobDates(job),
-    Orario: hoursOf(job),
-    Luogo: trimText(job.location),
-    Compenso: formatJobPay(job, { missingLabel: '' }),
-    'Superminimo mensile': superminimum ? `€${superminimum}` : '',
-    ...Object.fromEntries(declared.map(({ label, text }) => [label, text])),
-  };
+const days = (job: JobDetails): Terms => ({ Quando: formatJobDates(job) });
+const hours = (job: JobDetails): Terms => ({ Orario: hoursOf(job) });
+const pay = (job: JobDetails): Terms => ({ Compenso: formatJobPay(job, { missingLabel: '' }) });
+
+function superminimum(job: JobDetails): Terms {
+  const amount = formatPayAmount(job.superminimum_monthly);
+  const absorbed = job.superminimum_absorbable ? 'assorbibile' : 'non assorbibile';
+  return { 'Superminimo mensile': amount ? `€${amount} · ${absorbed}` : '' };
 }
 
-/** Day, hours, place, pay and main conditions that are no longer what they were. */
+const relationship = ({ employment_regime }: JobDetails): Terms => ({
+  Rapporto: employmentRegimes.find(({ id }) => id === employment_regime)?.label ?? '',
+});
+
+const conditions = (job: JobDetails): Terms =>
+  Object.fromEntries(conditionLines(job).map(({ label, text }) => [label, text]));
+
+const needs = ({ specific_requirements }: JobDetails): Terms => ({
+  'Requisiti obbligatori': dedupeRequirements(specific_requirements)
+    .filter(({ importance }) => importance === 'required')
+    .map(({ kind, name }) => (kind === 'license' ? `Patente ${name}` : name))
+    .join(', '),
+});
+
+/**
+ * What each member of a publication means to whoever does the work. Null for what only describes the
+ * job or helps to find somebody: its change is told to nobody.
+ */
+const termsOfMember: Record<
+  (typeof jobPublicationFields)[number],
+  ((job: JobDetails) => Terms) | null
+> = {
+  date: days,
+  date_end: days,
+  time_start: hours,
+  time_end: hours,
+  location: (job) => ({ Luogo: trimText(job.location) }),
+  compensation_min: pay,
+  compensation_max: pay,
+  compensation_period: pay,
+  superminimum_monthly: superminimum,
+  superminimum_absorbable: superminimum,
+  variable_compensation_note: (job) => ({
+    'Compenso variabile': trimText(job.variable_compensation_note),
+  }),
+  employment_regime: relationship,
+  collective_agreement_id: (job) => ({ CCNL: trimText(job.ccnl_name || job.ccnl_code) }),
+  collective_agreement_level_id: (job) => ({
+    Livello: trimText(job.ccnl_level_name || job.ccnl_level_code),
+  }),
+  // The same level may have other figures since the announcement was last edited.
+  expected_level_revision: (job) => ({ Mensilità: trimText(job.ccnl_monthly_payments) }),
+  conditions,
+  specific_requirements: needs,
+  training_provided: (job) => ({ Formazione: job.training_provided ? 'prevista' : '' }),
+
+  title: null,
+  description: null,
+  category: null,
+  opportunity_scope: null,
+  // The relationship and the conditions follow it.
+  contract_type: null,
+  required_skills: null,
+  workers_needed: null,
+  expected_agreement_revision: null,
+  expected_company_link_revision: null,
+  ccnl_not_applicable_reason: null,
+  experience_requirement: null,
+  min_experience_years: null,
+  open_to_junior: null,
+  open_to_career_switcher: null,
+  urgency: null,
+  latitude: null,
+  longitude: null,
+  location_coordinates_confirmed: null,
+};
+
+/** All that somebody says yes to with an announcement, by its name on screen. */
+const termsOf = (job: JobDetails): Terms =>
+  Object.assign({}, ...Object.values(termsOfMember).map((read) => read?.(job)));
+
+/** What the facts of an agreement's sheet don't say: expenses, times of payment, hours a week and so on. */
+export function promisesOf(job: JobDetails): { label: string; text: string }[] {
+  const said = conditionLines(job).filter(({ key }) => key === 'arrangement' || key === 'end_date');
+  const facts = ['Quando', 'Orario', 'Luogo', 'Compenso', 'CCNL', 'Livello'];
+  const left = new Set([...facts, ...said.map(({ label }) => label)]);
+  return Object.entries(termsOf(job))
+    .filter(([label, text]) => text && !left.has(label))
+    .map(([label, text]) => ({ label, text }));
+}
+
+/** Terms that are no longer what they were. */
 export function changedTerms(before: JobDetails, after: JobDetails): ChangedTerm[] {
   const [old, now] = [termsOf(before), termsOf(after)];
   const missing = 'non indicato';
@@ -36,6 +119,24 @@ export function changedTerms(before: JobDetails, after: JobDetails): ChangedTerm
       before: old[label] || missing,
       after: now[label] || missing,
     }));
+}
+
+/** A notice is cut off at its end: what is too long for it is named there, and read in the details. */
+export function describeChanges(changes: readonly ChangedTerm[]): string {
+  let left = 1200;
+  const named: string[] = [];
+  const told = changes.flatMap(({ label, ...change }) => {
+    const [before, after] = [change.before, change.after].map((one) => one.replace(/\.$/, ''));
+    const sentence = `${label}: prima ${before}, adesso ${after}.`;
+    if (sentence.length > left) {
+      named.push(label);
+      return [];
+    }
+    left -= sentence.length;
+    return sentence;
+  });
+  if (named.length > 0) told.push(`Da rileggere nei dettagli: ${named.join(', ')}.`);
+  return told.join(' ');
 }
 
 /** "gio 7 gennaio 2027, 18:00–23:00, Torino, €100 /giorno" */

@@ -20,6 +20,12 @@ function instantOf(day: string, time: string, daysLater = 0): number {
 export const workBegins = ({ date, time_start }: WorkHours): number | null =>
   date ? instantOf(date, time_start || '00:00') : null;
 
+/** Of a Flash job its last day, of a contract the one that it ends on; null where its first day says all. */
+export function lastDayOf(job: WorkHours & Pick<JobDetails, 'conditions'>): string | null {
+  const end = job.date_end || (job.conditions?.end_date as string | undefined);
+  return end && end !== job.date ? end : null;
+}
+
 /** The end of the last shift. One whose end is not after its beginning runs into the next day. */
 export function workEnds({ date, date_end, time_start, time_end }: WorkHours): number | null {
   const lastDay = date_end || date;

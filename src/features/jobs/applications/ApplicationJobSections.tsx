@@ -43,7 +43,7 @@ function Section({ title, children }: { title: string; children: ReactNode }) {
   );
 }
 
-/** The job of an application: as it was accepted, else as it stands today. */
+/** The job of an application, on the terms that an answer gives or gave it. */
 export function ApplicationJobSections({ app }: { app: JobApplication }) {
   const { job, job_owner: owner } = app;
   const isEmployed = job.employment_regime === 'subordinate';
@@ -64,7 +64,14 @@ export function ApplicationJobSections({ app }: { app: JobApplication }) {
           <ValueTile label="Sede di lavoro" value={job.location || 'Non indicata'} />
         </div>
       </section>
-      <ChangedTerms accepted={job} changed={app.changed_job} />
+      {app.status === 'accettata' && <ChangedTerms accepted={job} changed={app.changed_job} />}
+      {app.status === 'in_attesa' && (
+        <ChangedTerms accepted={job} changed={app.changed_job} title="Cambiato dopo l’invio">
+          <p className="mt-2">
+            Se questa proposta viene accettata, valgono le condizioni di prima.
+          </p>
+        </ChangedTerms>
+      )}
       <JobConditionsSummary job={job} />
       <SpecificRequirementsList value={job.specific_requirements} />
       <Section title="Descrizione della posizione">
@@ -92,7 +99,7 @@ export function ApplicationJobSections({ app }: { app: JobApplication }) {
         </dl>
       </Section>
       <Requirements job={job} />
-      {isEmployed && <CollectiveAgreement job={job} />}
+      {isEmployed && <CollectiveAgreement job={job} open={app.can_decide} />}
       {!isEmployed && job.ccnl_not_applicable_reason && (
         <p className="text-muted wrap-anywhere">{job.ccnl_not_applicable_reason}</p>
       )}
@@ -122,13 +129,19 @@ function Requirements({ job }: { job: JobDetails }) {
   );
 }
 
-function CollectiveAgreement({ job }: { job: JobDetails }) {
+interface CollectiveAgreementProps {
+  job: JobDetails;
+  /** Nobody says yes to pay that they have not seen. */
+  open: boolean;
+}
+
+function CollectiveAgreement({ job, open }: CollectiveAgreementProps) {
   const source = webAddress(job.ccnl_source_url);
   const extra = formatCcnlAmount(job.superminimum_monthly || null);
   const absorbable = job.superminimum_absorbable ? 'assorbibile' : 'non assorbibile';
   return (
     <Card flush>
-      <Disclosure title="Inquadramento contrattuale e CCNL">
+      <Disclosure title="Inquadramento contrattuale e CCNL" open={open}>
         <div className="flex flex-col gap-3">
           <div>
             <p className="font-semibold">{job.ccnl_name || 'Contratto non indicato'}</p>

@@ -7,15 +7,19 @@ interface ChangedTermsProps {
   accepted: JobDetails;
   /** The announcement as it is now; missing while its terms are the accepted ones. */
   changed: JobDetails | null | undefined;
+  title?: string;
+  /** Stands below the changes. */
+  children?: ReactNode;
   actions?: ReactNode;
 }
 
 /** Stands beside what was accepted, and says what the announcement has said since. */
-export function ChangedTerms({ accepted, changed, actions }: ChangedTermsProps) {
+export function ChangedTerms(props: ChangedTermsProps) {
+  const { accepted, changed, title = 'Cambiato dopo l’accettazione', actions, children } = props;
   const changes = changed ? changedTerms(accepted, changed) : [];
   if (changes.length === 0) return null;
   return (
-    <Note tone="amber" title="Cambiato dopo l’accettazione" actions={actions}>
+    <Note tone="amber" title={title} actions={actions}>
       <dl className="mt-1 flex flex-col gap-2">
         {changes.map(({ label, before, after }) => (
           <div key={label}>
@@ -26,6 +30,7 @@ export function ChangedTerms({ accepted, changed, actions }: ChangedTermsProps) 
           </div>
         ))}
       </dl>
+      {children}
     </Note>
   );
 }
