@@ -36,8 +36,9 @@ export const isVisible = `ifnull(expires_at, '9') > ?3 AND CASE
   ELSE state = 'published' AND author_id NOT IN company_resting
     AND iif(?2 = 'worker', audience_workers, audience_companies)
     AND author_id NOT IN (SELECT other_id FROM network_wall WHERE context_id = ?1)
-    AND (privacy = 'public' OR (privacy = 'followers'
-      AND author_id IN (SELECT other_id FROM network_circle WHERE context_id = ?1)))
+    AND (privacy = 'public' AND author_id NOT IN worker_withdrawn
+      OR privacy IN ('public', 'followers')
+        AND author_id IN (SELECT other_id FROM network_circle WHERE context_id = ?1))
   END`;
 
 export const viewerOf = ({ context, now }: Call) =>

@@ -63,16 +63,22 @@ export function tellModerators({ db, hint }: Pick<Tools, 'db' | 'hint'>, content
   if (!contentId || db.get(inQueue, contentId)) hint(moderation, '', { domain: 'post_moderation' });
 }
 
+interface PostNews {
+  to: Party;
+  by: Party;
+  postId: string;
+  once?: true;
+}
+
 /** Tells somebody what `by` did with a post, if they may read that post. */
 export function tellOfPost(
   tools: Tools,
   type: keyof typeof notices,
-  { to, by, postId }: { to: Party; by: Party; postId: string },
+  { to, by, postId, once }: PostNews,
 ): void {
   if (!findReadablePost(tools.db, to, postId)) return;
   const [title, did] = notices[type];
   const message = `${identityCard(tools.db, by.type, by.id)!.name} ${did}`;
-  const once = type === 'post_like' || type === 'post_repost' || undefined;
   notify(tools, { to, by, type, title, message, entity: { type: 'post', id: postId }, once });
 }
 

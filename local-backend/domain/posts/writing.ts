@@ -103,18 +103,14 @@ export function patchPost(call: Call, before: Written, given: PostPatch): Writte
   return after;
 }
 
-/** What follows once the row is written: the post keeps its images and tells whom it newly names. */
-export function settlePost(
-  call: Call,
-  id: string,
-  { media, mentions }: Written,
-  before: Written,
-): void {
+/**
+ * What follows once the row is written: the post keeps its images and tells whom it names. Those who could
+ * not read it until now hear of it as soon as they can.
+ */
+export function settlePost(call: Call, id: string, { media, mentions }: Written): void {
   call.media.keep(keeperOf('post', id, call.context.id), JSON.parse(media));
-  const known = JSON.parse(before.mentions).map((one: StoredMention) => one.context_id);
   for (const { context_type: type, context_id } of JSON.parse(mentions) as StoredMention[]) {
-    if (known.includes(context_id)) continue;
     const to = { type, id: context_id };
-    tellOfPost(call, 'post_mention', { to, by: call.context, postId: id });
+    tellOfPost(call, 'post_mention', { to, by: call.context, postId: id, once: true });
   }
 }

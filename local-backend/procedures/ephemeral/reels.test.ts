@@ -58,6 +58,13 @@ it('takes other words for a Reel until its publication has arrived', async () =>
   expect((await giulia.reels.getVisibleFlashReels()).reels).toMatchObject([{ title: 'Tre' }]);
 });
 
+it('shows the Reel of a profile that left the community to its connections alone', async () => {
+  const { giulia, marco, luca, flashReelId, db } = await openReel();
+  db.update('worker', giulia.party.id, { is_public: false });
+  const seen = await Promise.all([giulia, marco, luca].map((one) => one.reelIds()));
+  expect(seen).toEqual([[flashReelId], [flashReelId], []]);
+});
+
 it('takes an archived Reel from everybody, and a deleted one with its files', async () => {
   const { giulia, luca, flashReelId, runTasks, countFiles } = await openReel();
   const hasReels = async () =>

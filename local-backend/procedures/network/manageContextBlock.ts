@@ -3,6 +3,7 @@ import { blockReply } from '#features/network/connections/block.records.ts';
 import notifications from '../../channels/notifications.ts';
 import { defineProcedure } from '../../core/procedure.ts';
 import { refuse } from '../../core/refusal.ts';
+import { announceOnCompanyPage } from '../../domain/companies/announce.ts';
 import { actingMembers } from '../../domain/contexts.ts';
 import { identityCard } from '../../domain/identities.ts';
 import { partnerIn } from '../../domain/chat/ties.ts';
@@ -39,6 +40,7 @@ export default defineProcedure({
     announceProofsBetween(call, context, other);
     // Nobody reads what the one wrote under the other's posts any more, or everybody does again.
     announce(call);
+    for (const party of [context, other]) announceOnCompanyPage(call, party, 'posts');
     hint(notifications, context.id);
     hint(notifications, other.id);
     return { success: true as const, ok: true, blocked: action === 'block' };

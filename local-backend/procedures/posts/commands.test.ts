@@ -142,11 +142,20 @@ describe('mentions', () => {
     ]);
     world.db.run("UPDATE alias SET alias = 'bellandi' WHERE alias = 'marco.bellandi'");
     await change(sara, post, { content: `${content} Davvero.`, mentions: [named()] });
-    await sara.publish({ content, mentions: [], privacy: 'private' });
-    const notices = world.db.all('SELECT type, title, message FROM notification');
-    expect(notices).toEqual([
-      { type: 'post_mention', title: 'Nuova menzione', message: 'Sara Conti ti ha menzionato.' },
-    ]);
+    const notices = () => world.db.all('SELECT type, title, message FROM notification');
+    const told = {
+      type: 'post_mention',
+      title: 'Nuova menzione',
+      message: 'Sara Conti ti ha menzionato.',
+    };
+    const hidden = { content: 'Con @bellandi', privacy: 'private' };
+    const later = await sara.publish({
+      ...hidden,
+      mentions: [{ ...named(), alias: 'bellandi' }],
+    });
+    expect(notices()).toEqual([told]);
+    await change(sara, later, { privacy: 'public' });
+    expect(notices()).toEqual([told, told]);
   });
 
   it('of nobody are refused in the words that clients know', async () => {

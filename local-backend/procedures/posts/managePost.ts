@@ -37,7 +37,7 @@ function createPost(call: Call, { patch }: Checked<typeof create>): string {
     updated_at: now,
     ...post,
   });
-  settlePost(call, id, post, blankPost);
+  settlePost(call, id, post);
   return id;
 }
 
@@ -48,7 +48,7 @@ function updatePost(call: Call, command: Checked<typeof update>): string {
   const post = patchPost(call, before, patch);
   db.update('post', id, { ...post, revision: expected_revision + 1, updated_at: now });
   if (post.poll_key !== before.poll_key) db.run('DELETE FROM post_vote WHERE post_id = ?', id);
-  settlePost(call, id, post, before);
+  settlePost(call, id, post);
   return id;
 }
 

@@ -24,7 +24,8 @@ const like = defineProcedure({
     const post = readablePost(db, context, post_id);
     const isChanged = setMark(call, 'liked', post_id, liked);
     const to = { type: post.author_type, id: post.author_id };
-    if (isChanged && liked) tellOfPost(call, 'post_like', { to, by: context, postId: post_id });
+    const news = { to, by: context, postId: post_id, once: true } as const;
+    if (isChanged && liked) tellOfPost(call, 'post_like', news);
     return {
       success: true,
       post_id,

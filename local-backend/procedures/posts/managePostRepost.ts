@@ -39,7 +39,8 @@ function addRepost(call: Call, originalId: string): void {
     updated_at: now,
   });
   const { author_type: type, author_id: id } = readablePost(db, context, originalId);
-  tellOfPost(call, 'post_repost', { to: { type, id }, by: context, postId: originalId });
+  const news = { to: { type, id }, by: context, postId: originalId, once: true } as const;
+  tellOfPost(call, 'post_repost', news);
 }
 
 export default defineProcedure({

@@ -14,8 +14,6 @@ beforeEach(async () => {
   const logins = ['sara', 'marco', 'chiara', 'luca'];
   const people = await Promise.all(logins.map((login) => world.person(login)));
   [sara, marco, chiara, luca] = people as [Person, Person, Person, Person];
-  // Through a company one is somebody else.
-  world.db.run('DELETE FROM company_member');
 });
 
 const feedOf = async (person: Person, asked = {}): Promise<string[]> =>
@@ -43,6 +41,8 @@ const comment = async (by: Person, post_id: string, more: object = {}) => {
 };
 
 it('a post reaches no further than its author’s profile', async () => {
+  // Through a company one is somebody else.
+  world.db.run('DELETE FROM company_member');
   const { id: post_id } = await sara.publish({});
   world.befriend(sara, marco);
   const author = { author_context_type: 'worker', author_context_id: sara.party.id };
@@ -133,6 +133,12 @@ describe('a repost', () => {
     expect(await feedOf(luca)).toEqual([first, post_id]);
     expect(await activity()).toEqual({ count: 1, names: ['Chiara Lombardi'] });
     expect(await luca.look('get_post_detail', { post_id: last })).toBe(404);
+  });
+
+  it('goes from the open page of a company that was blocked', async () => {
+    const ferrero = await world.person('giulia', 'ferrerolegno');
+    await repost(ferrero, post_id);
+    expect(await bar(sara, ferrero)).toMatchObject({ blocked: true });
   });
 
   it('leaves the post to those who saved it there', async () => {

@@ -5,6 +5,7 @@ import { LikeButton } from '../interactions/LikeButton.tsx';
 import { RepostButton } from '../interactions/RepostButton.tsx';
 import { SaveButton } from '../interactions/SaveButton.tsx';
 import type { useReportPost } from '../media/useReportPost.ts';
+import { subjectOf } from './card.records.ts';
 import { InteractionDock } from './InteractionDock.tsx';
 import { PostCardMenu } from './PostCardMenu.tsx';
 import type { PostCardModel } from './usePostCard.ts';
@@ -37,7 +38,7 @@ export function PostActions({ card, onComments, ...rest }: PostActionsProps) {
       share={
         card.scope &&
         !post._optimistic && (
-          <ShareButton postId={post.id} scope={card.scope} isCurrent={card.isCurrent} />
+          <ShareButton postId={subjectOf(post).id} scope={card.scope} isCurrent={card.isCurrent} />
         )
       }
       save={<SaveButton post={post} service={postService} />}

@@ -5,6 +5,7 @@ import type { OverlayProps } from '#ui/overlays/overlay.ts';
 import { toast } from '#ui/overlays/toast.tsx';
 import { saveLabel, SaveSwitch } from '../interactions/SaveButton.tsx';
 import type { useReportPost } from '../media/useReportPost.ts';
+import { subjectOf } from './card.records.ts';
 import type { PostCardModel } from './usePostCard.ts';
 import type { PostRemoval } from './useRemoval.ts';
 import { useWhenHidden } from './useWhenHidden.ts';
@@ -36,7 +37,7 @@ function Entries({ card, removal, report, onFailure, onClose }: PostMenuProps) {
   async function copyLink(): Promise<void> {
     if (!isCurrent()) return;
     try {
-      await navigator.clipboard.writeText(`${publicWebOrigin()}/Post?id=${post.id}`);
+      await navigator.clipboard.writeText(`${publicWebOrigin()}/Post?id=${subjectOf(post).id}`);
       onFailure(null);
       toast.success('Link copiato');
     } catch {

@@ -5,7 +5,10 @@ import type { PostAuthor, PostRecord } from '../adapter/post.records.ts';
 export const isRepost = ({ is_repost, type }: PostRecord) =>
   is_repost === true || type === 'repost';
 
-/** What somebody means who saves or reports a post: a repost without words only shows its original. */
+/**
+ * What somebody means who saves, shares or reports a post: a repost without words only shows its original,
+ * which stays when the repost is taken back.
+ */
 export const subjectOf = (post: PostRecord): PostRecord =>
   (isRepost(post) && !post.content && !post.repost_text && post.original_post) || post;
 
