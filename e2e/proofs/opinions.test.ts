@@ -139,6 +139,20 @@ test.describe('who is refused learns the true reason, and keeps what was written
     await expect(giulia.getByText('Referenza inviata')).toBeVisible();
   });
 
+  test('also where it could not be read at once', async ({ world }) => {
+    const giulia = await world.visit(late);
+    await write(giulia);
+    await changeConnection(world, 'remove', 'giulia', 'ahmed');
+    const back = await failCall(giulia, 'get_professional_references_data');
+    await press(giulia, 'Invia referenza');
+    const notice = giulia.getByRole('alert');
+    await expect(notice).toContainText('Non sappiamo ancora perché');
+    await back();
+    await notice.getByRole('button').click();
+    await expect(notice).toContainText('Non siete più collegati');
+    await expect(text(giulia)).toHaveValue(words);
+  });
+
   test('when another device was quicker', async ({ world }) => {
     const giulia = await world.visit(late);
     await write(giulia);

@@ -45,8 +45,11 @@ export function followerCount(db: Database, targetId: string): number {
   return db.get<{ count: number }>(sql, targetId)!.count;
 }
 
-/** Those whom it has on its Radar see that it watches again, or no more. */
-export function announceWatching({ db, hint }: Tools, followerId: string): void {
+/** Those whom it has on its Radar see anew whether it watches, and who it is. */
+export function announceWatching(
+  { db, hint }: Pick<Tools, 'db' | 'hint'>,
+  followerId: string,
+): void {
   const sql = 'SELECT target_id AS id FROM network_follow WHERE follower_id = ?';
   for (const { id } of db.all<{ id: string }>(sql, followerId)) hint(notifications, id);
 }

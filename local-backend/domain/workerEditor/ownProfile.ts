@@ -13,6 +13,7 @@ import { newId, type Tools } from '../../core/tools.ts';
 import { ownerOfAlias, takeAlias } from '../aliases.ts';
 import { announcePresence } from '../chat/hints.ts';
 import type { Context } from '../contexts.ts';
+import { announceWatching } from '../follows.ts';
 import { identityCard } from '../identities.ts';
 import { announce } from '../posts/notices.ts';
 import { asTitle } from '../texts.ts';
@@ -119,7 +120,10 @@ export function saveOwnProfile(tools: Tools, id: string, patch: CheckedPatch, au
   tools.hint(notifications, id);
   if ('online_presence' in audiences) announcePresence(tools, id);
   // A profile that leaves the community takes its posts along.
-  if (workerRow(db, id).is_public !== before.is_public) announce(tools);
+  if (workerRow(db, id).is_public !== before.is_public) {
+    announce(tools);
+    announceWatching(tools, id);
+  }
 }
 
 function changeAlias(tools: Tools, id: string, alias: string, changes: number): void {

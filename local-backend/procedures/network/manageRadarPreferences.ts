@@ -13,6 +13,7 @@ import { defineProcedure } from '../../core/procedure.ts';
 import { refuse } from '../../core/refusal.ts';
 import type { Tools } from '../../core/tools.ts';
 import { actingMembers, mayAct, type Party } from '../../domain/contexts.ts';
+import { announceWatching } from '../../domain/follows.ts';
 import { announceConsentChange } from '../../domain/radar/talents.ts';
 import { radarConsentOf } from '../../domain/radarConsent.ts';
 
@@ -72,6 +73,7 @@ function update({ db, now, hint }: Tools, party: Party, sent: Checked<typeof com
   });
   hint(notifications, party.id);
   announceConsentChange({ db, hint }, party);
+  if (next.identity_mode !== before.identity_mode) announceWatching({ db, hint }, party.id);
 }
 
 export default defineProcedure({

@@ -41,7 +41,9 @@ it('gives nothing of a hidden follower away until they agree themselves', async 
   expect(await step(giulia, 'approve')).toBe(404);
   expect(await step(await person('tommaso', 'casa-adige'), 'approve')).toBe(403);
   await step(company, 'reject');
+  hints.length = 0;
   await company.act('manage_radar_preferences', { action: 'update', identity_mode: 'visible' });
+  expect(hints.map(({ key }) => key)).toContain(giulia.party.id);
   expect(await read()).not.toMatch(new RegExp(`Adige|${company.party.id}`));
   await step(company, 'share_after_reject');
   expect(await read('adige')).toContain('Casa Adige');

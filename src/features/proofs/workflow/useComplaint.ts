@@ -35,10 +35,13 @@ export function useComplaint<Choice>({ key, failures, obstacleTo }: Options<Choi
     else if (obstacle !== complaint.obstacle) complain({ ...complaint, obstacle });
   }
 
+  /** Nothing was read since that could tell. */
+  const isAwaited = complaint !== null && !isRead && failures !== null;
   function textOf({ isOver, obstacle, otherwise }: Complaint<Choice>): string | null {
     if (isOver) return null;
     if (obstacle !== null || isRead) return obstacle ?? otherwise;
-    return failures === null ? null : 'Non sappiamo ancora perché: aggiorna fra poco.';
+    return isAwaited ? 'Non sappiamo ancora perché: aggiorna fra poco.' : null;
   }
-  return { complain, text: complaint && textOf(complaint), isOver: complaint?.isOver === true };
+  const text = complaint && textOf(complaint);
+  return { complain, text, isAwaited, isOver: complaint?.isOver === true };
 }

@@ -196,9 +196,12 @@ export function useProofWorkflow<Service extends LiveService, Data, Choice, Comm
     isBusy: saving || command.status === 'unknown',
     saving,
     refresh() {
-      complain(null);
       setIsUnsent(false);
-      resource.dismiss();
+      // Whoever reads again to learn the reason is told it.
+      if (!complaint.isAwaited) {
+        complain(null);
+        resource.dismiss();
+      }
       void (command.status === 'unknown' ? resource.repeat() : resource.refresh());
     },
   };

@@ -94,7 +94,7 @@ it('says why a command was refused as soon as that can be read, and no longer th
   expect(await mutate()).toBe(false);
   expect(result.current.reason).toContain('Non sappiamo ancora perché');
   kind.list.mockResolvedValue('gone');
-  act(hint);
+  act(() => result.current.refresh());
   await waitFor(() => expect(result.current.reason).toBe('Non siete più collegati.'));
   expect(result.current.isRefused).toBe(true);
   kind.list.mockResolvedValue('read');
