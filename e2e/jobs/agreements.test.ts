@@ -99,6 +99,7 @@ test('Sara, left by the company that owes her money, records that it came', asyn
     ...{ operation_id: crypto.randomUUID(), expected_revision: 1 },
   });
   await sara.getByText('Compenso da verificare').click();
+  await expect(sara.getByText('Chi ti ha affidato il lavoro ha lasciato')).toBeVisible();
   await press(sara, 'Conferma somma ricevuta');
   await expect(sara.getByText('Confermi di aver ricevuto la somma?')).toBeVisible();
   await sendTwice(sara, 'Conferma dichiarazione', 'Concluso');

@@ -16,7 +16,7 @@ export const absentFrom = membersOf([
   [/^manage_(?:radar_visibility|follow_radar)$/, ['requester_name']],
   [
     /^manage_(?:job_applications|work_agreements)$/,
-    ['changed_job', 'further_terms', 'is_own_work'],
+    ['changed_job', 'further_terms', 'has_employer_left', 'is_own_work'],
   ],
   [/^manage_job_request$/, ['is_paused']],
   [/^manage_company_inbound_requests$/, ['subject_title']],

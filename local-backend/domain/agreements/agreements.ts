@@ -139,6 +139,7 @@ export function agreementDetail(
     document_sha256: digestOf(row.document),
     payment_method: row.payment_method,
     payment_reference: row.payment_reference,
+    has_employer_left: !isPresent(moment.db, row.employer_id),
     is_own_work: isOwnContext(moment.db, account, row.worker_id),
     events: moment.db.all(
       `SELECT action, created_at AS at, revision FROM work_agreement_event

@@ -141,7 +141,8 @@ function AgreementDetailDialog(props: AgreementDialogProps<WorkAgreement>) {
     </Button>
   ));
 
-  const reason = status === 'pending_employer' && agreement.events.at(-1)?.action;
+  const isLeft = agreement.has_employer_left === true && status !== 'completed';
+  const reason = !isLeft && status === 'pending_employer' && agreement.events.at(-1)?.action;
   const correctionText =
     reason && entryOf(correctionTexts, reason)?.[isOwnWork ? 'colleague' : role];
   const correction = correctionText && (
@@ -158,7 +159,7 @@ function AgreementDetailDialog(props: AgreementDialogProps<WorkAgreement>) {
   );
 
   // Its only button would else be the one for disputes.
-  const isAhead = status === 'accepted' && actions.every((action) => action === 'dispute');
+  const isAhead = status === 'accepted' && actions.join() === 'dispute';
 
   return (
     <Sheet
@@ -176,10 +177,16 @@ function AgreementDetailDialog(props: AgreementDialogProps<WorkAgreement>) {
         </>
       }
       footer={
-        (actions.length > 0 || correction) && (
+        (actions.length > 0 || correction || isLeft) && (
           <div className="flex w-full flex-col gap-2">
             {notice}
             {correction}
+            {isLeft && (
+              <Note tone="amber">
+                Chi ti ha affidato il lavoro ha lasciato Quillorant: sentitevi direttamente.
+                {actions.includes('confirm_payment') && ' Quando ricevi la somma, confermala qui.'}
+              </Note>
+            )}
             {isAhead && <Note>Potrai dichiarare concluso il lavoro da quando sarà iniziato.</Note>}
             {confirmation ?? steps}
           </div>

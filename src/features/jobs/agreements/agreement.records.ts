@@ -111,6 +111,8 @@ export const workAgreement = having({
   notes: words,
   payment_method: words,
   payment_reference: words,
+  /** Nobody is left to confirm or declare anything to the worker. */
+  has_employer_left: maybe(flag),
   /** The reader is the worker, also where they act for the employer: others draft its terms. */
   is_own_work: maybe(flag),
 });
