@@ -1,4 +1,4 @@
-import { type Page, press, test } from '../harness/index.ts';
+import { loseReply, type Page, press, test } from '../harness/index.ts';
 import { readCode, type } from './steps.ts';
 
 const email = 'nina@example.com';
@@ -84,6 +84,30 @@ test('whoever registers twice and comes back from their mail chooses the passwor
   await choice(page).waitFor();
   await fillPasswords(page, second);
   await press(page, 'Salva password ed entra');
+  await firstStep(page).waitFor();
+  await press(page, 'Esci dall’account');
+  await signIn(page, first);
+  await page.getByText('Accesso non riuscito').waitFor();
+  await signIn(page, second);
+  await firstStep(page).waitFor();
+});
+
+test('whoever registers again and never hears of it has the password that was typed last', async ({
+  world,
+}) => {
+  const page = await world.visit({ path: null });
+  await register(page, first);
+  await press(page, 'Torna all’accesso');
+  await press(page, 'Crea un account');
+  await type(page, 'Email', email);
+  await fillPasswords(page, second);
+  await loseReply(page, /\/auth\/v1\/signup/);
+  await press(page, 'Crea account');
+  await page.getByText('Operazione non riuscita').waitFor();
+  await press(page, 'Torna all’accesso');
+  await press(page, 'Conferma la tua email');
+  await type(page, 'Email', email);
+  await confirm(page, await readCode(page));
   await firstStep(page).waitFor();
   await press(page, 'Esci dall’account');
   await signIn(page, first);
