@@ -21,27 +21,33 @@ const reservedFor = 180 * day;
 
 /**
  * The only worker or company that can take an alias: whoever has it, or gave it up not long ago. Null
- * when it is free.
+ * when it is free for whoever seeks it, an account or one of its contexts.
  */
-export function holderOfAlias({ db, now }: Pick<Tools, 'db' | 'now'>, alias: string) {
+export function holderOfAlias(
+  { db, now }: Pick<Tools, 'db' | 'now'>,
+  alias: string,
+  seekerId: string,
+) {
   const sql = `SELECT context_id FROM alias_given_up WHERE alias = ?1 AND until > ?3
-    UNION ALL SELECT 'erased' FROM alias_erased WHERE digest = ?2 AND until > ?3`;
-  const last = db.get<{ context_id: string }>(sql, alias, digestOf(alias), now);
+    UNION ALL SELECT 'erased' FROM alias_erased WHERE digest = ?2 AND until > ?3
+      AND ifnull(account_id, '') NOT IN (SELECT account_id FROM account_side WHERE side_id = ?4)`;
+  const last = db.get<{ context_id: string }>(sql, alias, digestOf(alias), now, seekerId);
   return (ownerOfAlias(db, alias) ?? last)?.context_id ?? null;
 }
 
-/** For whoever erases their account: nobody takes their place for a while. */
-export function leaveAliases({ db, clock }: Tools, accountId: string): void {
+/** For whoever is erased: nobody takes their place for a while, but they themselves after a reset. */
+export function leaveAliases({ db, clock }: Tools, accountId: string, isReset: boolean): void {
   const aliases = db.all<{ alias: string }>(
     `SELECT alias FROM (SELECT alias, context_id FROM alias UNION ALL
        SELECT alias, context_id FROM alias_given_up)
      WHERE context_id = (SELECT id FROM worker WHERE account_id = ?)`,
     accountId,
   );
+  const [until, keeper] = [clock.after(reservedFor), isReset ? accountId : null];
   for (const { alias } of aliases) {
-    const until = clock.after(reservedFor);
-    db.run('INSERT OR REPLACE INTO alias_erased VALUES (?, ?)', digestOf(alias), until);
+    db.run('INSERT OR REPLACE INTO alias_erased VALUES (?, ?, ?)', digestOf(alias), until, keeper);
   }
+  if (!isReset) db.run('UPDATE alias_erased SET account_id = NULL WHERE account_id = ?', accountId);
 }
 
 /** Gives the alias to a worker or company in place of its earlier one. */
@@ -50,7 +56,7 @@ export function takeAlias(tools: Tools, type: ContextType, id: string, alias: st
   if (!isAlias(alias)) refuse(400, 'alias_invalid');
   if (ownerOfAlias(db, alias)?.context_id === id) return;
   // It is the input that is wrong, and the form must stay: a 409 would stand for stale data.
-  if ((holderOfAlias(tools, alias) ?? id) !== id) refuse(400, 'alias_taken');
+  if ((holderOfAlias(tools, alias, id) ?? id) !== id) refuse(400, 'alias_taken');
   const given = 'DELETE FROM alias WHERE context_type = ? AND context_id = ? RETURNING alias';
   const earlier = db.get<{ alias: string }>(given, type, id);
   db.run(

@@ -62,9 +62,10 @@ export function advanceErasure(tools: Tools, job: ErasureJob): ErasureJob {
   const stage = erasureStages[erasureStages.indexOf(job.stage) + 1]!;
   const accountId = job.account_id!;
   if (stage === 'files_deleted') eraseFiles(tools, accountId);
-  // After a reset the same person begins anew, maybe under the same alias.
-  if (stage === 'data_deleted' && !job.is_reset) leaveAliases(tools, accountId);
-  if (stage === 'data_deleted') eraseData(tools, accountId);
+  if (stage === 'data_deleted') {
+    leaveAliases(tools, accountId, job.is_reset === 1);
+    eraseData(tools, accountId);
+  }
   if (stage === 'complete') eraseAccount(tools, job);
   return setErasureStage(tools, job, stage);
 }

@@ -30,8 +30,8 @@ export function createWorker(
 export function createCompany(tools: Tools, ownerId: string, { alias, ...rest }: Space): string {
   const id = newId();
   tools.db.insert('company', { id, created_at: tools.now, ...rest });
-  takeAlias(tools, 'company', id, alias);
   addMember(tools, id, ownerId, 'owner');
+  takeAlias(tools, 'company', id, alias);
   return id;
 }
 

@@ -44,7 +44,7 @@ export default defineProcedure({
     const { db, account, payload } = call;
     const { type, name, city, alias, professional_mode } = payload;
     if (contextsOf(db, account.id).length > 0) return no('existing_identity');
-    if (holderOfAlias(call, alias)) return no('alias_taken');
+    if (holderOfAlias(call, alias, account.id)) return no('alias_taken');
     const context_id =
       type === 'worker'
         ? createWorker(call, account.id, { name, city, alias, professional_mode })

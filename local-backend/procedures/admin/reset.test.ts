@@ -120,3 +120,19 @@ it('leaves no second end of the account beside it, though the person had prepare
   const { data } = await (await world.clientFor('sara')).rpc('get_current_account', {});
   expect(data).toMatchObject({ account_erasure_pending: false });
 });
+
+it('keeps the person’s alias for them alone, until they begin anew', async () => {
+  const alias = 'saraconti';
+  const isFreeFor = async (login: string) => {
+    const client = await world.clientFor(login);
+    const payload = { alias, exclude: {} };
+    return (await client.rpc('check_alias_availability', { payload })).data.available;
+  };
+  await execute(await confirmedJob());
+  expect([await isFreeFor('marco'), await isFreeFor('sara')]).toEqual([false, true]);
+  const client = await world.clientFor('sara');
+  const first = { type: 'worker', name: 'Sara Conti', city: '', alias, initialIntent: 'home' };
+  const payload = { ...first, imageUrl: null };
+  const { data } = await client.rpc('create_initial_onboarding_profile', { payload });
+  expect(data).toMatchObject({ ok: true });
+});

@@ -19,7 +19,7 @@ export default defineProcedure({
     const { db, account, payload } = call;
     const { alias, exclude } = payload;
     if (!isAlias(alias)) return { alias, available: false, valid: false };
-    const holder = holderOfAlias(call, alias);
+    const holder = holderOfAlias(call, alias, account.id);
     const isKept = (id: string) =>
       [exclude.workerProfileId, exclude.companyId].includes(id) && isOwnContext(db, account, id);
     if (!holder || isKept(holder)) return { alias, available: true, valid: true };
