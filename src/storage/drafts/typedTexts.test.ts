@@ -176,6 +176,9 @@ describe('typed text', () => {
     await writeRow(store, 'records', left!);
     await vault.writeTyped('giulia', 'next', [['chat', {}]]);
     expect(await vault.readTyped('giulia', 'next')).toEqual([['chat', {}]]);
+    await vault.writeTyped('giulia', 'next', null);
+    const later = await openPage();
+    await vi.waitFor(async () => expect(await later.vault.hasUnsent('giulia')).toBe(false));
   });
 
   it('is kept without what cannot be written, and goes before newer words', async () => {

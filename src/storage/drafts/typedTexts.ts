@@ -135,7 +135,9 @@ export function keepTypedTexts(vault: TypedTextVault): void {
     const left = await read(typist, own);
     const whole = await withFiles(typist, own, left);
     if (keptForms.typist() !== typist) return null;
-    [written, writtenFiles] = [JSON.stringify(left), null];
+    // A record that nobody can open any more goes with the first write.
+    const isLost = left.length === 0 && pages.includes(own);
+    [written, writtenFiles] = [isLost ? '' : JSON.stringify(left), null];
     keptForms.restore([...whole].reverse());
     return own;
   }
