@@ -9,22 +9,11 @@ import {
   signIn,
   signOut,
   test,
-  type World,
 } from '../harness/index.ts';
 import { commands } from '../product/commands.ts';
-import { readCode, type } from './steps.ts';
+import { endSessions, readCode, type } from './steps.ts';
 
 const form = (page: Page, name: string) => page.getByRole('heading', { name, exact: true });
-
-/**
- * As after a sign-out on another device, or a session that was ended for its age. The next press is to meet
- * it, and not a read that the page still had to make by itself.
- */
-async function endSessions({ backend, settle }: World, name: string): Promise<void> {
-  await settle();
-  const { id } = backend.auth.byEmail(`${name}@example.com`)!;
-  backend.db.run('DELETE FROM auth_session WHERE account_id = ?', id);
-}
 
 test('whose session was closed is told about a wrong password, and gets in with a new one', async ({
   world,

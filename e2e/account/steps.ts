@@ -1,4 +1,4 @@
-import { type Page, press } from '../harness/index.ts';
+import { type Page, press, type World } from '../harness/index.ts';
 
 export const type = (page: Page, label: string, text: string) =>
   page.getByRole('textbox', { name: label, exact: true }).fill(text);
@@ -19,4 +19,14 @@ export async function readCode(page: Page): Promise<string> {
   const code = await outbox.locator('code').first().textContent();
   await outbox.close();
   return code!;
+}
+
+/**
+ * As after a sign-out on another device, or a session that was ended for its age. The next press is to meet
+ * it, and not a read that the page still had to make by itself.
+ */
+export async function endSessions({ backend, settle }: World, name: string): Promise<void> {
+  await settle();
+  const { id } = backend.auth.byEmail(`${name}@example.com`)!;
+  backend.db.run('DELETE FROM auth_session WHERE account_id = ?', id);
 }

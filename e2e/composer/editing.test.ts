@@ -9,10 +9,12 @@ import {
   recordCalls,
   restart,
   setHidden,
+  signIn,
   tabBar,
   test,
   untilKept,
 } from '../harness/index.ts';
+import { endSessions } from '../account/steps.ts';
 import { addPhotos, feedPost, openPicker, photo, postText, publishedPost } from './steps.ts';
 
 const editor = (page: Page) => page.getByRole('dialog', { name: 'Modifica post' });
@@ -144,7 +146,7 @@ test('Escape and going back close away neither changed text nor a draft behind i
   await expect(page).toHaveURL('/Aiuto');
 });
 
-test('changed text stays through a restart, a look at the audience and a failed return', async ({
+test('changed text stays through a restart, a look at the audience, a failed return and a closed session', async ({
   world,
 }) => {
   const { path } = await publishedPost(world, 'giulia', 'Cerco un falegname');
@@ -162,6 +164,13 @@ test('changed text stays through a restart, a look at the audience and a failed 
   await expect(page.getByText('Impossibile verificare il permesso')).toBeVisible();
   await press(page, 'Chiudi');
   await repair();
+  await openEditor(page);
+  await expect(postText(page)).toHaveValue('Cerco due falegnami');
+
+  await endSessions(world, 'giulia');
+  await press(page, 'Salva');
+  await press(page, 'Riprova');
+  await signIn(page, 'giulia');
   await openEditor(page);
   await expect(postText(page)).toHaveValue('Cerco due falegnami');
   await press(page, 'Salva');

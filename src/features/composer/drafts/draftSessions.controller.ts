@@ -158,7 +158,6 @@ export function createPostDraftSessions(tools: DraftDependencies & Kind) {
       if (original) Object.assign(fresh, editedContent(original, request.original!));
       const { audienceOnly } = request;
       held = holdDraft(fresh, actingOf(owner), tools, { audienceOnly });
-      held.edits?.restore();
     }
     const bound = held;
     const { draft } = bound;

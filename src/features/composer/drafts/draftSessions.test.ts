@@ -280,6 +280,10 @@ describe('an edit', () => {
       return startEditor().bind(change)!.getSnapshot();
     };
     expect(reopened()).toMatchObject({ content: 'Dopo', conflict: false });
+    forgetKeptForms();
+    const openedBefore = startEditor().bind()!;
+    keptForms.restore(kept);
+    expect(openedBefore.getSnapshot().content).toBe('Dopo');
     expect(reopened({ content: 'Altrove' })).toMatchObject({ content: 'Dopo', conflict: true });
     expect(reopened({ content: 'Dopo' })).toMatchObject({ content: 'Dopo', conflict: false });
   });

@@ -9,27 +9,38 @@ interface Words {
 }
 
 /** Keeps the words of a published post that is being edited; its pictures stay with the post. */
-export function createEditCopy(draft: PostDraftState, owner: Acting) {
+export function createEditCopy(draft: PostDraftState, owner: Acting, onTaken: () => void) {
   const key = `post edit ${JSON.stringify([owner, draft.selection.postId])}`;
-  const isAsPublished = () => draft.content === draft.original?.content;
+  const isUntouched = () =>
+    draft.content === draft.original?.content && !draft.command && !draft.lease;
+
+  /** Lays them over the post as it is now. Where its text has changed since, the editor says so. */
+  function takeUp(): void {
+    const { words } = keptForms.get(key) ?? {};
+    if (!words || !draft.original || !isUntouched()) return;
+    const { content, mentions } = words.typed as Words;
+    if (content === draft.content) return;
+    const metadata = Object.freeze({ ...draft.metadata, mentions: [...mentions] });
+    const conflict = words.over !== draft.original.content;
+    Object.assign(draft, { content, metadata, conflict });
+    onTaken();
+  }
+  takeUp();
+  // The device may give them back only after the editor was opened.
+  const stop = keptForms.subscribe(takeUp);
 
   return Object.freeze({
     schedule(): void {
-      if (!draft.original || isAsPublished()) return keptForms.close(key);
+      if (!draft.original || draft.content === draft.original.content) return keptForms.close(key);
       const { content, metadata, original } = draft;
       const words: Words = { content, mentions: metadata.mentions ?? [] };
       keptForms.set(key, { words: { typed: words, over: original.content } });
     },
-    /** Lays them over the post as it is now. Where its text has changed since, the editor says so. */
-    restore(): void {
-      const { words } = keptForms.get(key) ?? {};
-      if (!words || !draft.original) return;
-      const { content, mentions } = words.typed as Words;
-      const metadata = Object.freeze({ ...draft.metadata, mentions: [...mentions] });
-      const conflict = words.over !== draft.original.content && content !== draft.original.content;
-      Object.assign(draft, { content, metadata, conflict });
-    },
+    stop,
     /** It was saved or thrown away. */
-    letGo: () => keptForms.close(key),
+    letGo(): void {
+      stop();
+      keptForms.close(key);
+    },
   });
 }

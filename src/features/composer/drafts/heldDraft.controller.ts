@@ -63,6 +63,7 @@ export function holdDraft(
   /** Empties it for the next post, which gets a request id of its own. */
   function reset(): void {
     copy?.letGo();
+    edits?.stop();
     revokePreviews(draft.images);
     Object.assign(draft, blankDraft(tools.createRequestId()));
     applyAudienceDefault(draft);
@@ -81,7 +82,7 @@ export function holdDraft(
   /** Null for edit drafts, which are never stored. */
   const storage = tools.vault && key ? { vault: tools.vault, key } : null;
   const copy = storage && createDraftCopy({ draft, storage, renew });
-  const edits = surface === 'edit' && !audienceOnly ? createEditCopy(draft, owner) : null;
+  const edits = surface === 'edit' && !audienceOnly ? createEditCopy(draft, owner, change) : null;
 
   return Object.freeze({
     draft,
