@@ -1,5 +1,12 @@
 import { addPhotos, fullEditor, photo, postText, publishedPost } from '../composer/steps.ts';
-import { conversationOf, field, message, sendButton } from '../chat/conversationSteps.ts';
+import {
+  attachFile,
+  conversationOf,
+  field,
+  message,
+  sendButton,
+  wave,
+} from '../chat/conversationSteps.ts';
 import {
   devices,
   expect,
@@ -18,16 +25,22 @@ const comment = (page: Page) => page.getByRole('textbox', { name: 'Scrivi un com
 const bio = (page: Page) => sheet(page).getByLabel('Presentazione professionale');
 
 for (const [name, openDevice] of Object.entries(devices)) {
-  test(`${name}: a message, a comment and the profile's text stand where they were`, async ({
+  test(`${name}: a message, a comment, their files and the profile's text stand where they were`, async ({
     world,
   }) => {
     const post = await publishedPost(world, 'marco', 'Chi passa in laboratorio?');
     const chat = await conversationOf(world, 'marco', 'giulia');
     const shell = openDevice();
     let page = await world.visit({ as: 'giulia', path: chat.path, shell });
+    await attachFile(page, 'File audio', wave(2));
+    await page.getByText('Pronto', { exact: true }).waitFor();
     await untilKept(page, shell, () => field(page).fill('Arrivo tra dieci'));
     page = await restart(page, post.path);
-    await untilKept(page, shell, () => comment(page).fill('Vengo anch’io'));
+    await comment(page).fill('Vengo anch’io');
+    const picker = page.waitForEvent('filechooser');
+    await press(page, 'Aggiungi immagine al commento');
+    const picture = await photo(page, 40);
+    await untilKept(page, shell, async () => (await picker).setFiles(picture));
     page = await restart(page, ownProfile);
     await openTool(page, 'Modifica');
     await untilKept(page, shell, () => bio(page).fill('Falegname da vent’anni'));
@@ -37,11 +50,15 @@ for (const [name, openDevice] of Object.entries(devices)) {
     await expect(bio(page)).toHaveValue('Falegname da vent’anni');
     await page.goto(post.path);
     await expect(comment(page)).toHaveValue('Vengo anch’io');
+    await expect(page.getByAltText('Anteprima allegato')).toBeVisible();
     await page.goto(chat.path);
     await expect(field(page)).toHaveValue('Arrivo tra dieci');
+    await expect(page.getByText('Pronto', { exact: true })).toBeVisible();
     await untilKept(page, shell, () => sendButton(page).click());
     await expect(message(page, 'Arrivo tra dieci')).toHaveCount(1);
     await expect(field(page)).toHaveValue('');
+    const sent = `SELECT media_type FROM chat_message WHERE content = 'Arrivo tra dieci'`;
+    await expect.poll(() => world.backend.db.all(sent)).toEqual([{ media_type: 'audio' }]);
     await page.reload();
     await expect(message(page, 'Arrivo tra dieci')).toHaveCount(1);
     await expect(field(page)).toHaveValue('');

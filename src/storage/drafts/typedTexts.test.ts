@@ -81,14 +81,24 @@ describe.each(
     const first = await openPage();
     const note = new Blob(['voce'], { type: 'audio/mp4' });
     const film = new Blob([new Uint8Array(11 * 1024 * 1024)]);
-    first.keptForms.set('outbox', { note: edit(note), film: edit(film), text: edit('Ecco') });
+    const photo = new File(['luce'], 'sala.webp', { type: 'image/webp' });
+    first.keptForms.set('chat', { file: edit(photo) });
+    first.keptForms.set('outbox', {
+      note: edit(note),
+      film: edit(film),
+      photo: edit(photo),
+      text: edit('Ecco'),
+    });
     await first.end();
 
     const later = await openPage();
-    const { note: found, ...rest } = later.keptForms.get('outbox')!;
+    const { note: found, photo: sent, ...rest } = later.keptForms.get('outbox')!;
     expect(rest).toEqual({ text: edit('Ecco') });
     const typed = found!.typed as Blob;
     expect([typed.type, await typed.text()]).toEqual([note.type, 'voce']);
+    expect((sent!.typed as File).name).toBe('sala.webp');
+    expect(later.keptForms.get('chat')!.file!.typed).toBe(sent!.typed);
+    later.keptForms.close('chat');
     later.keptForms.close('outbox');
     await later.end();
     expect(await later.vault.listTyped('giulia')).toEqual([]);

@@ -11,6 +11,8 @@ type Kept = readonly (readonly [key: string, edits: Edits])[];
 interface KeptFile {
   keptFile: string;
   type: string;
+  /** Only a `File` has one. */
+  name?: string;
 }
 const isKeptFile = (value: unknown): value is KeptFile =>
   isPlainDataObject(value) && typeof value.keptFile === 'string';
@@ -25,7 +27,9 @@ function nameOf(file: Blob): string {
 function withoutFile(edit: Edit): Edit {
   const { typed } = edit;
   if (!(typed instanceof Blob)) return edit;
-  return { ...edit, typed: { keptFile: nameOf(typed), type: typed.type } satisfies KeptFile };
+  const file: KeptFile = { keptFile: nameOf(typed), type: typed.type };
+  if (typed instanceof File) file.name = typed.name;
+  return { ...edit, typed: file };
 }
 
 /** Functions, files inside of other values and their addresses are worth nothing to the next page. */
@@ -110,14 +114,23 @@ export function keepTypedTexts(vault: TypedTextVault): void {
 
   /** One that found no room is left out: whoever looks for it says so. */
   async function withFiles({ accountId }: Typist, name: string, forms: Kept): Promise<Kept> {
-    const find = async ([field, edit]: [string, Edit]): Promise<[string, Edit][]> => {
-      if (!isKeptFile(edit.typed)) return [[field, edit]];
-      const { keptFile, type } = edit.typed;
+    const files = new Map<string, Promise<Blob | null>>();
+    async function open({ keptFile, type, name: ownName }: KeptFile): Promise<Blob | null> {
       const bytes = await vault.readTypedFile(accountId, name, keptFile).catch(() => null);
-      if (!bytes) return [];
-      const typed = new Blob([bytes], { type });
-      fileNames.set(typed, keptFile);
-      return [[field, { ...edit, typed }]];
+      if (!bytes) return null;
+      const isNamed = ownName !== undefined;
+      const file = isNamed ? new File([bytes], ownName, { type }) : new Blob([bytes], { type });
+      fileNames.set(file, keptFile);
+      return file;
+    }
+    const find = async ([field, edit]: [string, Edit]): Promise<[string, Edit][]> => {
+      const { typed: kept } = edit;
+      if (!isKeptFile(kept)) return [[field, edit]];
+      // One file in two forms, as in a composer and among what it has sent, stays one.
+      const file = files.get(kept.keptFile) ?? open(kept);
+      files.set(kept.keptFile, file);
+      const typed = await file;
+      return typed ? [[field, { ...edit, typed }]] : [];
     };
     return Promise.all(
       forms.map(async ([key, edits]) => {

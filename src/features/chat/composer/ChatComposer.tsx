@@ -19,6 +19,7 @@ import {
   type AttachmentState,
   createAttachment,
 } from './attachment.controller.ts';
+import { fromKeptAttachment, toKeptAttachment } from './attachmentDraft.records.ts';
 import { ChatAttachmentPreview } from './ChatAttachmentPreview.tsx';
 import { ComposerStrip } from './ComposerStrip.tsx';
 import { nothingWritten } from './messageDraft.controller.ts';
@@ -51,7 +52,7 @@ export function ChatComposer(props: ChatComposerProps) {
   const form = useKeptForm(props.draftKey, nothingWritten);
   const { text } = form.values;
   const [held, attachment] = useController<AttachmentState, Attachment>(
-    () => createAttachment(form.values.attachment, props.draftKey),
+    () => createAttachment(fromKeptAttachment(form.values), props.draftKey),
     props.draftKey,
   );
   const field = useRef<HTMLTextAreaElement>(null);
@@ -76,7 +77,7 @@ export function ChatComposer(props: ChatComposerProps) {
   useEffect(() => {
     if (!disabled) return () => clearTimeout(typingTimer.current);
   }, [disabled]);
-  useOnChange(form.values.attachment, () => attachment.take(form.values.attachment));
+  useOnChange(form.values.file, () => attachment.take(fromKeptAttachment(form.values)));
   useOnChange(message.status, () => message.status === 'refused' && file && attachment.fail());
   useOnChange(replyTo?.id, () => replyTo && requestAnimationFrame(focusField));
 
@@ -96,13 +97,13 @@ export function ChatComposer(props: ChatComposerProps) {
   async function attach(chosen: File): Promise<void> {
     const ready = await attachment.choose(chosen);
     if (ready === undefined) return;
-    form.change({ attachment: ready });
+    form.change(toKeptAttachment(ready));
     if (ready) focusField();
   }
 
   function detach(): void {
     attachment.drop();
-    form.change({ attachment: null });
+    form.change(toKeptAttachment(null));
   }
 
   function onKeyDown(event: KeyboardEvent): void {

@@ -94,7 +94,7 @@ it('a confirmed message takes its own file with it, not the one that was ready m
   const keys = { written: 'written', context: 'context' };
   const [sent, next] = ['a.png', 'b.png'].map((name) => fileOf(name, 'image/png')) as [File, File];
   const left = (attached: File) => {
-    const edits = { text: 'Ciao', sent: 'Ciao', attachment: { file: attached } };
+    const edits = { text: 'Ciao', sent: 'Ciao', file: attached, attachment: {} };
     keptForms.set(
       keys.written,
       Object.fromEntries(Object.entries(edits).map(([name, typed]) => [name, { typed, over: '' }])),
@@ -102,7 +102,7 @@ it('a confirmed message takes its own file with it, not the one that was ready m
     settleDraft(keys, true, sent);
     return Object.keys(keptForms.get(keys.written)!);
   };
-  expect([left(sent), left(next)]).toEqual([[], ['attachment']]);
+  expect([left(sent), left(next)]).toEqual([[], ['file', 'attachment']]);
 });
 
 it('names sizes and formats', () => {

@@ -17,6 +17,21 @@ export interface AttachmentDraft {
   compressed: boolean;
 }
 
+/** As it lies among what is written: the file apart, since the device keeps it in no other way. */
+export interface KeptAttachment {
+  file: File | null;
+  attachment: Omit<AttachmentDraft, 'file' | 'previewUrl'> | null;
+}
+
+export function toKeptAttachment(draft: AttachmentDraft | null): KeptAttachment {
+  if (!draft) return { file: null, attachment: null };
+  const { file, previewUrl: _ofThisPage, ...attachment } = draft;
+  return { file, attachment };
+}
+
+export const fromKeptAttachment = ({ file, attachment }: KeptAttachment): AttachmentDraft | null =>
+  file && attachment && { ...attachment, file, previewUrl: '' };
+
 const audioTypes = new Map([
   ['m4a', 'audio/mp4'],
   ['m4b', 'audio/mp4'],

@@ -1,11 +1,10 @@
 import { keptForms } from '#core/data/keptForms.ts';
 import type { ChatMessage, ConversationScope } from '../sync/chat.records.ts';
-import type { AttachmentDraft } from './attachmentDraft.records.ts';
+import type { KeptAttachment } from './attachmentDraft.records.ts';
 
 /** What is written in a conversation and not yet sent. */
-export interface WrittenMessage {
+export interface WrittenMessage extends KeptAttachment {
   text: string;
-  attachment: AttachmentDraft | null;
   /** The text as it was sent, while that message has no answer. */
   sent: string | null;
 }
@@ -16,7 +15,12 @@ export interface MessageContext {
   reference: { postId?: string; jobLink?: string } | null;
 }
 
-export const nothingWritten: WrittenMessage = { text: '', attachment: null, sent: null };
+export const nothingWritten: WrittenMessage = {
+  text: '',
+  file: null,
+  attachment: null,
+  sent: null,
+};
 export const noContext: MessageContext = { replyTo: null, reference: null };
 
 /** Names two kept forms that stay with their conversation, whichever is open. */
@@ -55,11 +59,11 @@ export function settleDraft(keys: DraftKeys, isDone: boolean, sentFile?: Blob): 
   const text = typeof written.text?.typed === 'string' ? written.text.typed : '';
   const rest = text.startsWith(sent.typed) ? text.slice(sent.typed.length).trimStart() : text;
   // A photo chosen before one left may be ready only while another message is on its way.
-  const { attachment } = written;
-  const isNext = attachment && (attachment.typed as AttachmentDraft).file !== sentFile;
+  const { file, attachment } = written;
+  const isNext = file && attachment && file.typed !== sentFile;
   keptForms.set(keys.written, {
     ...(rest && { text: { typed: rest, over: '' } }),
-    ...(isNext && { attachment }),
+    ...(isNext && { file, attachment }),
   });
   keptForms.close(keys.context);
 }

@@ -298,7 +298,8 @@ function takeUp(): void {
     const left = Object.keys(edits).filter(isNew);
     if (left.length === 0) continue;
     for (const id of left) known.add(id);
-    settleDraft(draftKeysOf(owner.accountId, owner.chat), true);
+    const file = edits[fileKey(left[0]!)]?.typed as Blob | undefined;
+    settleDraft(draftKeysOf(owner.accountId, owner.chat), true, file);
     changes.tell();
   }
   for (const outbox of outboxes.values()) outbox.follow();

@@ -72,14 +72,20 @@ it('sends what waited for a network in its order, from any page, but nothing tha
 });
 
 it('sends nothing by itself that an earlier page has left, and nothing after a sign-out', async () => {
-  const command = { ...chatOf(id), content: 'Arrivo', client_id: crypto.randomUUID() };
+  const client_id = crypto.randomUUID();
+  const command = { ...chatOf(id), content: 'Arrivo', client_id, media_type: 'image' };
   const kept = { command, pressedAt: '2026-03-04T10:00:00.000Z' };
   const draft = draftKeysOf('me', chatOf(id)).written;
+  const edit = (typed: unknown) => ({ typed, over: null });
+  const photo = edit(new Blob(['luce'], { type: 'image/webp' }));
   keptForms.restore([
-    [outboxKey('me', chatOf(id)), { [command.client_id]: { typed: kept, over: null } }],
-    [draft, { text: { typed: 'Arrivo', over: '' }, sent: { typed: 'Arrivo', over: null } }],
+    [outboxKey('me', chatOf(id)), { [client_id]: edit(kept), [`file ${client_id}`]: photo }],
+    [
+      draft,
+      { text: edit('Arrivo'), sent: edit('Arrivo'), file: photo, attachment: edit({ size: 4 }) },
+    ],
   ]);
-  expect(keptForms.get(draft)?.text).toBeUndefined();
+  expect(keptForms.get(draft)).toEqual({});
   const sender = open();
   sendWaiting('me', services);
   await sender.resume();

@@ -13,6 +13,10 @@ interface CommentContext {
   readonly replyTo: { readonly id: string; readonly name: string } | null;
 }
 
+interface KeptContext extends CommentContext {
+  readonly imageId?: string | undefined;
+}
+
 export interface CommentDraft extends CommentContext {
   readonly text: string;
   readonly image: PostMediaDraft | null;
@@ -23,12 +27,16 @@ const blank: CommentDraft = { clientId: '', text: '', mentions: [], replyTo: nul
 /** What was typed and not sent. It outlives a closed sheet, a page that was left, and the application. */
 export const commentFormKey = (key: string) => `comment ${key}`;
 
-export const commentDraftFrom = ({ context, text, image }: Edits = {}): CommentDraft => ({
-  ...blank,
-  ...(context?.typed as CommentContext | undefined),
-  text: (text?.typed ?? '') as string,
-  image: (image?.typed ?? null) as PostMediaDraft | null,
-});
+export function commentDraftFrom({ context, text, file }: Edits = {}): CommentDraft {
+  const { imageId, ...rest } = (context?.typed ?? {}) as Partial<KeptContext>;
+  const image = file?.typed as Blob | undefined;
+  return {
+    ...blank,
+    ...rest,
+    text: (text?.typed ?? '') as string,
+    image: image && imageId ? { file: image, request_id: imageId } : null,
+  };
+}
 
 export const commentDraftOf = (key: string) => commentDraftFrom(keptForms.get(commentFormKey(key)));
 
@@ -37,12 +45,13 @@ export function writeCommentDraft(key: string, change: Partial<CommentDraft>): v
   const next = { ...commentDraftOf(key), clientId: crypto.randomUUID(), ...change };
   const { text, image, ...context } = next;
   if (!text && !image && !context.replyTo) return keptForms.close(commentFormKey(key));
-  // The image apart, since a copy on the device does without what holds a file; the text apart, since
-  // one that was begun before that copy was read goes on below it.
+  const kept: KeptContext = { ...context, imageId: image?.request_id };
+  // The file apart, since the device keeps it in no other way; the text apart, since one that was begun
+  // before that copy was read goes on below it.
   keptForms.set(commentFormKey(key), {
-    context: { typed: context, over: null },
+    context: { typed: kept, over: null },
     text: { typed: text, over: '' },
-    image: { typed: image, over: null },
+    ...(image && { file: { typed: image.file, over: null } }),
   });
 }
 
@@ -50,7 +59,7 @@ export function writeCommentDraft(key: string, change: Partial<CommentDraft>): v
 export function clearCommentDraft(key: string, sent: CommentDraft): void {
   const { clientId, text, image, replyTo } = commentDraftOf(key);
   const isAnswer =
-    replyTo && replyTo !== sent.replyTo && text === sent.text && image === sent.image;
+    replyTo && replyTo !== sent.replyTo && text === sent.text && image?.file === sent.image?.file;
   if (clientId !== sent.clientId && !isAnswer) return;
   keptForms.close(commentFormKey(key));
   if (clientId !== sent.clientId) writeCommentDraft(key, { replyTo });
