@@ -3,6 +3,7 @@ import type { PlainRecord } from '#core/data/guards.ts';
 import { topicOf } from './core/channel.ts';
 import type { Procedure } from './core/procedure.ts';
 import type { Tools } from './core/tools.ts';
+import { findCompany } from './domain/companies/profiles.ts';
 import { eraseData } from './domain/erasure.ts';
 import { connect } from './domain/network.ts';
 import { changeReview } from './domain/reviews.ts';
@@ -128,6 +129,28 @@ const noted = new Map([...procedures].map(([name, one]) => [name, noting(untold,
 // Outside the test, whose time is short: on a busy machine it takes a minute.
 const { luca, chiara, things } = await liveWholeLife({ ...backend, procedures: noted });
 
+/** Its owner changes the team, pauses the company, goes on and closes it. */
+async function leadFerrero(): Promise<void> {
+  const ferrero = personIn({ ...backend, procedures: noted }, 'giulia', 'ferrerolegno');
+  const memberId = `member-${auth.byEmail('irina@example.com')!.id}`;
+  const ofTeam = { companyId: ferrero.id, memberId };
+  await ferrero.call('manage_company_members', { ...ofTeam, action: 'update_role', role: 'admin' });
+  for (const action of ['remove', 'reactivate']) {
+    await ferrero.call('manage_company_members', { ...ofTeam, action });
+  }
+  const { revision } = findCompany(db, ferrero.id)!;
+  for (const [later, step] of [
+    { action: 'pause' },
+    { action: 'resume' },
+    { action: 'close', confirmation: 'CLOSE_COMPANY' },
+  ].entries()) {
+    await ferrero.call('manage_company_lifecycle', {
+      ...{ ...step, company_id: ferrero.id, operation_id: crypto.randomUUID() },
+      expected_revision: revision + later,
+    });
+  }
+}
+
 // Journeys may pass without a hint, since a page also reads again when its channel has joined.
 it('tells everybody whose screen a command has made wrong', async () => {
   const { id: notification_id } = db.get<{ id: string }>(
@@ -147,6 +170,7 @@ it('tells everybody whose screen a command has made wrong', async () => {
   for (const action of ['block', 'unblock']) {
     await luca.act('manage_context_block', { ...other, action });
   }
+  await leadFerrero();
   expect(untold).toEqual([]);
 }, 120_000);
 

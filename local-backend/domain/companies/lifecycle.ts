@@ -4,6 +4,7 @@ import { refuse } from '../../core/refusal.ts';
 import type { Tools } from '../../core/tools.ts';
 import { announceInAgendas, announceJobInAgendas } from '../agenda/hints.ts';
 import { tellOfClosing, tellOfLeaving } from '../applications/notices.ts';
+import { announceChat, announcePresence } from '../chat/hints.ts';
 import { actingContext } from '../contexts.ts';
 import { announceWatching } from '../follows.ts';
 import { changeJob, type JobRow } from '../jobs/announcements.ts';
@@ -26,6 +27,9 @@ export function requireOwnCompany(db: Database, accountId: string, id: string, r
 export function setLifecycleState(tools: Tools, id: string, state: Company['lifecycle_state']) {
   writeCompany(tools, id, { lifecycle_state: state });
   tools.hint(notifications, id);
+  // Nobody writes on to a company that has closed.
+  announceChat(tools, id);
+  announcePresence(tools, id);
   announce(tools);
   announceConsentChange(tools, { type: 'company', id });
   announceProofsOf(tools, id);
