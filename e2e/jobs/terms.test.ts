@@ -1,5 +1,13 @@
 import { cardOf, path as agenda } from '../agenda/steps.ts';
-import { expect, navigate, type Page, press, test, type World } from '../harness/index.ts';
+import {
+  day as oneDay,
+  expect,
+  navigate,
+  type Page,
+  press,
+  test,
+  type World,
+} from '../harness/index.ts';
 import { field, inDays, jobCard, openJob } from '../job-publication/steps.ts';
 import { applyAsSara, stand } from './applicationSteps.ts';
 
@@ -98,4 +106,59 @@ test('closing says who waits and tells them; whoever was accepted still comes', 
     await showMonthOf(page, dateOf(world, stand));
     await expect(cardOf(page, stand).first()).toBeVisible();
   }
+});
+
+test('terms that the announcement has left go back, and follow its new last day', async ({
+  world,
+}) => {
+  const company = world.companyOf('Vigne di Sanluri');
+  const [sara, nadia] = [world.as('sara'), world.as('nadia')];
+  const { id, date, location } = world.backend.db.get<Record<'id' | 'date' | 'location', string>>(
+    `SELECT a.id, details ->> 'date' AS date, location FROM job_application a
+     JOIN job_request j ON j.id = job_id WHERE title = ? AND applicant_id = ?`,
+    tasting,
+    sara.workerId,
+  )!;
+  const attempt = () => ({ mutation_id: crypto.randomUUID(), application_id: id });
+  await sara.call('manage_job_applications', { ...sara.acting, action: 'get', application_id: id });
+  await sara.call('manage_job_applications', {
+    ...{ ...sara.acting, ...attempt(), action: 'decide', status: 'accettata' },
+    expected_revision: 1,
+  });
+  const hours = { time_start: '10:00', time_end: '18:00' };
+  await nadia.call('manage_work_agreements', {
+    ...{ ...company, ...attempt(), action: 'create', expected_revision: 2 },
+    terms: { date, location, ...hours, unit_amount: 100, total_hours: 0 },
+  });
+
+  const worker = await world.visit({ as: 'sara', path: '/Accordi' });
+  await worker.getByRole('button', { name: tasting }).click();
+  await press(worker, 'Conferma i termini');
+  const employer = await world.visit({
+    ...{ as: 'nadia', company: 'Vigne di Sanluri', path: '/Annunci' },
+  });
+  const lastDay = new Date(Date.parse(date) + 3 * oneDay).toISOString().slice(0, 10);
+  await editTasting(employer, { date_end: lastDay });
+  await press(worker, 'Conferma dichiarazione');
+  await press(worker, 'Rileggi accordi');
+  await worker.getByRole('button', { name: tasting }).click();
+  await expect(worker.getByText('L’annuncio è cambiato. Il committente può')).toBeVisible();
+  await press(worker, 'Chiudi');
+
+  await navigate(employer, '/Accordi');
+  await employer.getByRole('button', { name: tasting }).click();
+  await press(employer, 'Correggi i termini');
+  await press(employer, 'Proponi ultimo giorno nuovo');
+  await employer.getByRole('checkbox').check();
+  await press(employer, 'Crea scheda condivisa');
+  await expect(employer.getByText('400,00 €')).toBeVisible();
+
+  await worker.getByRole('button', { name: tasting }).click();
+  await press(worker, 'Conferma i termini');
+  await press(worker, 'Conferma dichiarazione');
+  await expect(worker.getByText('Attivo', { exact: true })).toBeVisible();
+  await press(worker, 'Chiudi');
+  await navigate(worker, agenda);
+  await showMonthOf(worker, lastDay);
+  await expect(cardOf(worker, tasting).last()).toContainText('Sanluri');
 });

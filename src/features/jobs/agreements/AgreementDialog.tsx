@@ -142,9 +142,9 @@ function AgreementDetailDialog(props: AgreementDialogProps<WorkAgreement>) {
   ));
 
   const isLeft = agreement.has_employer_left === true && status !== 'completed';
+  const reader = role === 'employer' && isOwnWork ? 'colleague' : role;
   const reason = !isLeft && status === 'pending_employer' && agreement.events.at(-1)?.action;
-  const correctionText =
-    reason && entryOf(correctionTexts, reason)?.[isOwnWork ? 'colleague' : role];
+  const correctionText = reason && entryOf(correctionTexts, reason)?.[reader];
   const correction = correctionText && (
     <>
       <Note role="status" tone="amber">
