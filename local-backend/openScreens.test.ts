@@ -39,7 +39,14 @@ function screensOf(login: string, alias: string): Screen[] {
   });
   const [range_start, range_end] = ['2031-02-01T00:00:00.000Z', '2031-04-01T00:00:00.000Z'];
   const [list, page, path] = [{ action: 'list' }, { limit: 30 }, { opportunity_scope: 'career' }];
+  const [viewer_context_type, viewer_context_id] = [acting.context_type, id];
+  const feed = (more: PlainRecord = {}): Screen => ({
+    ...{ login, name: 'get_post_feed', topic: 'quillorant-post-activity' },
+    payload: { viewer_context_type, viewer_context_id, limit: 50, activity_preview: true, ...more },
+  });
   const screens = [
+    feed(),
+    feed({ feed_mode: 'following' }),
     own('agenda', 'get_context_agenda'),
     own('agenda', 'get_context_agenda', { range_start, range_end }),
     own('chat', 'manage_chat_conversations', list),
@@ -87,7 +94,7 @@ const screens = [
 ];
 
 /** How others look, their figures, and a chat that is found again when it is opened. */
-const mayBeOld = new Set(['alias', 'avatar_asset_id', 'conversation_id', 'counts']);
+const mayBeOld = new Set(['alias', 'avatar', 'avatar_asset_id', 'conversation_id', 'counts']);
 /** In lists; on the worker's own page they are evidence too. */
 mayBeOld.add('technical_skills');
 
@@ -118,6 +125,8 @@ const noting = (untold: string[], procedure: Procedure): Procedure => ({
     for (const [index, now] of readAll(tools).entries()) {
       const { login, name, topic } = screens[index]!;
       if (now === before[index] || told.has(topic)) continue;
+      // The card goes where it was pressed.
+      if (payload.action === 'hide') continue;
       untold.push(`${procedure.name} ${String(payload.action)}: ${name} of ${login}, ${topic}`);
     }
     return reply;
@@ -167,6 +176,14 @@ it('tells everybody whose screen a command has made wrong', async () => {
   for (const action of ['add', 'remove']) {
     await luca.call('manage_follow_radar', { ...other, ...follower, action });
   }
+  const tie = await luca.act('get_network_commands', { ...other, action: 'status' });
+  await luca.act('manage_network_command', {
+    action: 'remove',
+    connection_id: tie.connection_id,
+    expected_revision: tie.revision,
+    expected_write_version: tie.write_access.version,
+    mutation_id: crypto.randomUUID(),
+  });
   for (const action of ['block', 'unblock']) {
     await luca.act('manage_context_block', { ...other, action });
   }

@@ -5,9 +5,12 @@ import { subjectOf } from './access.ts';
 type Call = Tools & { context: Context };
 type Mark = 'liked' | 'saved' | 'hidden';
 
-/** What is saved stays when somebody else takes back the repost in which it was found. */
+/**
+ * What is saved stays when somebody else takes back the repost in which it was found, and what is hidden does
+ * not come back with the next one. A like is for whoever posted.
+ */
 const keptPost = ({ db }: Pick<Tools, 'db'>, kind: Mark, postId: string) =>
-  kind === 'saved' ? subjectOf(db, postId) : postId;
+  kind === 'liked' ? postId : subjectOf(db, postId);
 
 /** A condition on marks: none of those whom a block keeps apart from `?1`. */
 export const isInReach =

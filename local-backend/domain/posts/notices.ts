@@ -27,6 +27,16 @@ export function announce(
   return hint(postActivity, '', { domain: 'post_activity', ...about });
 }
 
+/** For those two alone: which posts they read of each other has changed. */
+export function announceBetween({ hint }: Pick<Tools, 'hint'>, ...parties: [Party, Party]): void {
+  const theirs: Channel = {
+    ...postActivity,
+    mayHear: (now, account) =>
+      contextsOf(now, account.id).some(({ id }) => parties.some((party) => party.id === id)),
+  };
+  hint(theirs, '', { domain: 'post_activity' });
+}
+
 /** Read by nobody in particular, and held back from nobody by a block of whoever wrote or reposted it. */
 const isForAll = `SELECT 1 FROM post WHERE id = ?2 AND ${isReadable} AND NOT EXISTS
   (SELECT 1 FROM post shown JOIN network_wall ON context_id = shown.author_id

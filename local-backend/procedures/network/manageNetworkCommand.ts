@@ -13,6 +13,7 @@ import { actingMembers } from '../../domain/contexts.ts';
 import { identityCard, isPresent } from '../../domain/identities.ts';
 import { changeTie, otherSide, tieBetween } from '../../domain/network.ts';
 import { notify } from '../../domain/notifications.ts';
+import { announceBetween } from '../../domain/posts/notices.ts';
 import { announceProofsBetween } from '../../domain/proofs/parties.ts';
 
 const unchanged = {
@@ -69,6 +70,7 @@ export default defineProcedure({
     const revision = tie.revision + 1;
     const connection_id = changeTie(call, context, other, { status, revision });
     announceProofsBetween(call, context, other);
+    if (action === 'accept' || action === 'remove') announceBetween(call, context, other);
     const notice = notices[action];
     if (notice) {
       const [type, title, did] = notice;

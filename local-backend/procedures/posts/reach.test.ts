@@ -135,6 +135,19 @@ describe('a repost', () => {
     expect(await luca.look('get_post_detail', { post_id: last })).toBe(404);
   });
 
+  it('hides its post for good, until that is shown again', async () => {
+    const { hidden_entry_id } = await luca.act('manage_post_collection', {
+      action: 'hide',
+      post_id: last,
+    });
+    await repost(sara, post_id);
+    expect(await feedOf(luca)).toEqual([]);
+    const { items } = await luca.look('get_post_feed', { collection: 'hidden' });
+    expect(items).toMatchObject([{ id: post_id, hidden_entry_id }]);
+    await luca.act('manage_post_collection', { action: 'unhide', hidden_id: hidden_entry_id });
+    expect(await feedOf(luca)).toHaveLength(2);
+  });
+
   it('goes from the open page of a company that was blocked', async () => {
     const ferrero = await world.person('giulia', 'ferrerolegno');
     await repost(ferrero, post_id);
