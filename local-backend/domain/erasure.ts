@@ -44,6 +44,13 @@ export function erasuresWaitingSince(db: Database, moment: string): ErasureJob[]
     .filter(({ is_reset, stage }) => !is_reset || stage !== 'requested');
 }
 
+/** Resets that an administrator confirmed and then left: they keep a person out who has lost nothing yet. */
+export const resetsLeftSince = (db: Database, moment: string) =>
+  db.all<ErasureJob>(
+    "SELECT * FROM erasure_job WHERE is_reset AND stage = 'requested' AND changed_at < ?",
+    moment,
+  );
+
 /** From now on this proof drives the job; whoever held the one before may still watch it. */
 export function passErasureOn({ db }: Tools, job: ErasureJob, capability: string): void {
   if (job.capability) {

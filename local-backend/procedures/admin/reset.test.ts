@@ -84,6 +84,16 @@ it('waits for an administrator, who can take it over with a new token', async ()
   expect(await execute(job_id, { capability: otherToken })).toBe('complete');
 });
 
+it('lets the person in again when no administrator goes on with it for a day', async () => {
+  const job_id = await confirmedJob();
+  world.clock.advance(25 * hour);
+  world.runTasks();
+  const { data } = await (await world.clientFor('sara')).rpc('get_current_account', {});
+  expect(data).toMatchObject({ account_erasure_pending: false, full_name: 'Sara Conti' });
+  admin = await world.person('admin');
+  expect(await execute(job_id)).toBe('cancelled');
+});
+
 it('takes the token from nobody but an administrator', async () => {
   const job_id = await confirmedJob();
   const marco = await world.person('marco');
