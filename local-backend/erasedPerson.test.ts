@@ -15,6 +15,10 @@ const backend = await openTestBackend(file);
 const { db, clock, hints, stored } = backend;
 const { luca, chiara, sara, things } = await liveWholeLife(backend);
 const colleague = personIn(backend, 'ahmed', 'solediponente');
+const agreement = { agreement_id: things.agreement, expected_revision: 1 };
+await sara.act('manage_work_agreements', {
+  ...{ ...agreement, action: 'confirm_terms', mutation_id: crypto.randomUUID() },
+});
 const words = [mark, 'gattuso', 'luca@example.com'];
 
 const tablesOf = (types: string) =>
@@ -130,7 +134,7 @@ it('leaves open to the others what they shared with it', async () => {
     '"status":"accettata"': sara.act('manage_job_applications', {
       ...{ action: 'get', application_id: things.received },
     }),
-    'Accordo archiviato': sara.act('manage_work_agreements', {
+    '"employer":{"name":"Account eliminato"}': sara.act('manage_work_agreements', {
       ...{ action: 'get', agreement_id: things.agreement },
     }),
     '"received":[]': chiara.look('get_professional_references_data', {
