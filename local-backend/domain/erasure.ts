@@ -3,7 +3,7 @@ import notifications from '../channels/notifications.ts';
 import type { Database } from '../core/database.ts';
 import type { Tools } from '../core/tools.ts';
 import { leaveAliases } from './aliases.ts';
-import { tellOfLeaving } from './applications/notices.ts';
+import { tellOfLeaving } from './applications/leaving.ts';
 import { announceChat } from './chat/hints.ts';
 import { forgetRepresentative } from './companies/verification.ts';
 import { forgetMentions } from './posts/mentions.ts';

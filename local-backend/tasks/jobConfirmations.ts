@@ -1,5 +1,5 @@
 import { defineTask } from '../core/tools.ts';
-import { tellOfLapse } from '../domain/applications/notices.ts';
+import { tellOfLapse } from '../domain/applications/endings.ts';
 import { askForConfirmation } from '../domain/jobs/confirmationNotices.ts';
 
 export default defineTask({

@@ -6,9 +6,9 @@ import {
 } from '#features/jobs/announcement/workHours.records.ts';
 import { day, hour } from '../../core/clock.ts';
 import { agreementsOf, isConfirmed } from '../agreements/agreements.ts';
-import { applicationsOf, areInContact } from '../applications/applications.ts';
-import { toldJobOf } from '../applications/terms.ts';
-import { findJob, type JobRow, type Moment } from '../jobs/announcements.ts';
+import { applicationsOf } from '../applications/applications.ts';
+import { knownJobOf } from '../applications/terms.ts';
+import type { JobRow, Moment } from '../jobs/announcements.ts';
 
 type Subject = Pick<
   AgendaEvent,
@@ -95,11 +95,9 @@ export function automaticEventsOf(moment: Moment, contextId: string) {
     const isOpen = status === 'in_attesa' || status === 'accettata';
     const isAgreed = agreements.some(({ application_id }) => application_id === id);
     if (row.applicant_id !== contextId || !isOpen || isAgreed) return [];
-    const isTold = areInContact(db, row.applicant_id, row.job_author_id);
-    const job = isTold ? findJob(db, row.job_id)! : toldJobOf(db, row);
     const description =
       status === 'accettata' ? 'Candidatura accettata.' : 'In attesa di risposta.';
-    return jobEvents(job, {
+    return jobEvents(knownJobOf(db, row), {
       id,
       event_type: 'application',
       source: 'application',

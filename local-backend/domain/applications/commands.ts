@@ -26,7 +26,7 @@ import {
   senderOf,
 } from './applications.ts';
 import { tellOfApplication } from './notices.ts';
-import { appliedTerms, isAsRead, jobOf, termDetails, termsOf } from './terms.ts';
+import { appliedTerms, isAsRead, jobOf, knownJobOf, termDetails, termsOf } from './terms.ts';
 
 /** Who gives the command, in whoever's name. */
 interface Caller {
@@ -159,8 +159,9 @@ export function decideApplication(
 
   const job = jobOf(tools, row);
   const terms = termsOf(job);
+  const told = termsOf(knownJobOf(db, row));
   const decision_id = mutation_id;
-  db.update('job_application', id, { status, terms, told: null, decision_id, decided_at: now });
+  db.update('job_application', id, { status, terms, told, decision_id, decided_at: now });
   // What was asked of them has left their inbox.
   tools.hint(notifications, party.id);
   const decided = requireApplication(db, party, id);

@@ -2,7 +2,7 @@ import type { JobDetails } from '#features/jobs/announcement/job.records.ts';
 import { changedTerms, offerText } from '#features/jobs/announcement/terms.records.ts';
 import { type AgreementRow, documentOf, isConfirmed } from '../agreements/agreements.ts';
 import { findJob, type JobRow, type Moment, publicJobRecord } from '../jobs/announcements.ts';
-import type { ApplicationRow } from './applications.ts';
+import { type ApplicationRow, areInContact } from './applications.ts';
 import { neverLessPay } from './pay.ts';
 
 /** What the column `terms` holds of an announcement. */
@@ -42,9 +42,9 @@ function asAppliedFor(job: JobRow, row: Pick<ApplicationRow, 'terms'>): JobRow {
  */
 export function jobOf(
   { db }: Pick<Moment, 'db'>,
-  row: Pick<ApplicationRow, 'id' | 'job_id' | 'terms' | 'application_type'> & { status: string },
+  row: Known & Pick<ApplicationRow, 'id' | 'application_type'> & { status: string },
 ): JobRow {
-  const job = findJob(db, row.job_id)!;
+  const job = knownJobOf(db, row);
   if (row.status === 'accettata') return asAgreed(asKept(job, row), agreedTerms({ db }, row));
   const isOwn = row.status === 'in_attesa' && row.application_type !== 'job_offer';
   return isOwn ? asAppliedFor(job, row) : job;
@@ -66,11 +66,17 @@ function asAgreed(job: JobRow, terms: ReturnType<typeof agreedTerms>): JobRow {
   };
 }
 
-/** As its applicant last heard of it: across a block nobody is told that it moves. */
-export const toldJobOf = (
-  db: Moment['db'],
-  row: Pick<ApplicationRow, 'job_id' | 'terms' | 'told'>,
-) => asKept(findJob(db, row.job_id)!, { terms: row.told ?? row.terms });
+type Known = Pick<ApplicationRow, 'job_id' | 'terms' | 'told' | 'applicant_id' | 'job_author_id'>;
+
+/** As its applicant last heard of it. */
+export const toldJobOf = (db: Moment['db'], row: Known) =>
+  asKept(findJob(db, row.job_id)!, { terms: row.told ?? row.terms });
+
+/** The announcement of today, except across a block: nobody hears there that it has moved. */
+export const knownJobOf = (db: Moment['db'], row: Known) =>
+  areInContact(db, row.applicant_id, row.job_author_id)
+    ? findJob(db, row.job_id)!
+    : toldJobOf(db, row);
 
 /** Once both sides have confirmed them, they hold, whatever the announcement says later. */
 export function agreedTerms({ db }: Pick<Moment, 'db'>, row: Pick<ApplicationRow, 'id'>) {
@@ -84,7 +90,7 @@ export function agreedTerms({ db }: Pick<Moment, 'db'>, row: Pick<ApplicationRow
 /** The announcement with its new terms, where the application has others: see `jobOf`. */
 export function changedJobOf(moment: Moment, row: ApplicationRow) {
   if (agreedTerms(moment, row)) return undefined;
-  const job = findJob(moment.db, row.job_id)!;
+  const job = knownJobOf(moment.db, row);
   const hasChanged = changedTerms(termDetails(jobOf(moment, row)), termDetails(job)).length > 0;
   return hasChanged ? publicJobRecord(moment, job) : undefined;
 }

@@ -2,22 +2,37 @@ import { expect, it } from 'vitest';
 import { day } from '../../core/clock.ts';
 import { openWork } from './work.fixtures.ts';
 
-const [a13th, a20th] = ['13T07:00–11:00', '20T07:00–11:00'];
+const [a13th, a20th, a27th] = ['13T07:00–11:00', '20T07:00–11:00', '27T07:00–11:00'];
 const [afternoon, thatAfternoon] = [{ time_start: '14:00', time_end: '18:00' }, '13T13:00–17:00'];
 
-it('leaves in the agenda the day that was told last, also behind a block', async () => {
-  const { edit, apply, decide, agendaOf, company, worker } = await openWork();
-  await decide(await apply('sara'), 'accettata');
+it('leaves people behind a block on the day that they were told last, until it is lifted', async () => {
+  const work = await openWork();
+  const { edit, apply, decide, agendaOf, application, inboxOf, company, worker } = work;
+  const id = await apply('sara');
+  await decide(id, 'accettata');
   await apply('nadia');
   await edit({ date: '2027-01-20' });
-  for (const login of ['sara', 'nadia']) {
-    const { party } = await worker(login);
-    const target = { target_context_type: 'worker', target_context_id: party.id };
-    await (await company()).act('manage_context_block', { ...target, action: 'block' });
-  }
+  const change = async (action: string) => {
+    for (const login of ['sara', 'nadia']) {
+      const { party } = await worker(login);
+      const target = { target_context_type: 'worker', target_context_id: party.id };
+      await (await company()).act('manage_context_block', { ...target, action });
+    }
+  };
+  await change('block');
   expect([await agendaOf('sara'), await agendaOf('nadia')]).toEqual([[a20th], [a20th]]);
   await edit({ date: '2027-01-27' });
   expect([await agendaOf('sara'), await agendaOf('nadia')]).toEqual([[a20th], [a20th]]);
+  expect((await application('sara', id)).changed_job.date).toBe('2027-01-20');
+
+  await change('unblock');
+  await change('unblock');
+  expect([await agendaOf('sara'), await agendaOf('nadia')]).toEqual([[a27th], [a27th]]);
+  for (const login of ['sara', 'nadia']) {
+    const changes = (await inboxOf(login)).filter(({ title }) => title === 'Condizioni cambiate');
+    expect(changes).toHaveLength(2);
+    expect(changes[1]!.message).toMatch(/prima mer 20 .+, adesso mer 27 /);
+  }
 });
 
 it('shows a company when each of two people comes, one under an agreement', async () => {

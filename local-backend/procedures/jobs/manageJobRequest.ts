@@ -22,7 +22,7 @@ import notifications from '../../channels/notifications.ts';
 import { defineProcedure } from '../../core/procedure.ts';
 import { refuse } from '../../core/refusal.ts';
 import { announceJobInAgendas } from '../../domain/agenda/hints.ts';
-import { tellOfClosing, tellOfReturn } from '../../domain/applications/notices.ts';
+import { tellOfClosing, tellOfReturn } from '../../domain/applications/endings.ts';
 import { announceOnCompanyPage } from '../../domain/companies/announce.ts';
 import { isResting } from '../../domain/companies/profiles.ts';
 import { actingMembers, answerTo, type Context, mayAct, named } from '../../domain/contexts.ts';

@@ -3,11 +3,12 @@ import { blockReply } from '#features/network/connections/block.records.ts';
 import notifications from '../../channels/notifications.ts';
 import { defineProcedure } from '../../core/procedure.ts';
 import { refuse } from '../../core/refusal.ts';
+import { tellOfMissedTerms } from '../../domain/applications/notices.ts';
 import { announceOnCompanyPage } from '../../domain/companies/announce.ts';
 import { actingMembers } from '../../domain/contexts.ts';
 import { identityCard } from '../../domain/identities.ts';
 import { partnerIn } from '../../domain/chat/ties.ts';
-import { block, unblock } from '../../domain/network.ts';
+import { block, isApart, unblock } from '../../domain/network.ts';
 import { announce } from '../../domain/posts/notices.ts';
 import { announceProofsBetween } from '../../domain/proofs/parties.ts';
 
@@ -37,6 +38,7 @@ export default defineProcedure({
     if (other.id === context.id) refuse(400, 'own_profile');
 
     (action === 'block' ? block : unblock)(call, context, other);
+    if (!isApart(db, context.id, other.id)) tellOfMissedTerms(call, context, other);
     announceProofsBetween(call, context, other);
     // Nobody reads what the one wrote under the other's posts any more, or everybody does again.
     announce(call);
