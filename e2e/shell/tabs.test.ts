@@ -5,12 +5,12 @@ import {
   holdCall,
   type Page,
   press,
-  setHidden,
   signIn,
   signOut,
   test,
   waitForApplication,
 } from '../harness/index.ts';
+import { comeBack } from './steps.ts';
 
 const company = 'Ferrero Legno';
 const shown = (page: Page, name: string) =>
@@ -21,14 +21,6 @@ async function openTab(page: Page, path = '/Home'): Promise<Page> {
   await tab.goto(path);
   await waitForApplication(tab);
   return tab;
-}
-
-/** Looks elsewhere and back, until the page has learned for whom the account may act. */
-async function comeBack(page: Page): Promise<void> {
-  await setHidden(page);
-  const read = page.waitForResponse('**/rpc/get_context_bootstrap');
-  await setHidden(page, false);
-  await (await read).finished();
 }
 
 test('a post on its way is published by whom its tab shows, whatever another tab has chosen', async ({
@@ -92,4 +84,19 @@ test('a tab begins anew with each sign-in, also one that was made in another', a
   await page.bringToFront();
   await waitForApplication(page);
   await shown(page, 'Giulia Ferrero');
+});
+
+test('a question goes with whoever it was asked', async ({ world }) => {
+  const page = await world.visit({ as: 'giulia', path: '/Network' });
+  const other = await openTab(page, '/Aiuto');
+  await page.getByLabel('Rimuovi collegamento').first().click();
+  const question = page.getByText('Rimuovere questo collegamento?');
+  await expect(question).toBeVisible();
+  await signOut(other);
+  await expect(question).toBeHidden();
+  await other.goto('/dev-access');
+  await signIn(other, 'sara');
+  await page.bringToFront();
+  await waitForApplication(page);
+  await expect(page.getByRole('alertdialog')).toHaveCount(0);
 });

@@ -78,7 +78,7 @@ function Consent({ runtime, service, authorizationId }: ConsentProps) {
         canInteract: () => isPageSeen() && isInteractive(),
         navigate,
       }),
-    JSON.stringify([accountId, authGeneration, scope, authorizationId]),
+    JSON.stringify([accountId, authGeneration, scope.context_id, authorizationId]),
   );
   useEffect(() => followPage(controller, isInteractive), [controller, isInteractive]);
 

@@ -20,6 +20,11 @@ export interface ContextsState extends LoadedContexts {
   error: unknown;
 }
 
+const isSameWithOtherRights = (last: ActiveContext, now: ActiveContext) =>
+  last.isReady &&
+  last.context_id === now.context_id &&
+  (last.role !== now.role || last.authority_version !== now.authority_version);
+
 export interface ContextsOptions {
   accountId: string | null;
   service: ContextService;
@@ -76,11 +81,13 @@ export function createContextsController(options: ContextsOptions) {
       // Whoever names a profile has chosen it here.
       const loaded = readContexts(reply, accountId!, request.context_id ? null : shown);
       const { loading, error, ...last } = state.getSnapshot();
+      const hasOtherRights = isSameWithOtherRights(last.activeContext, loaded.activeContext);
       // An answer that says the same must not draw every screen anew.
       if (loading || error || JSON.stringify(loaded) !== JSON.stringify(last)) {
         state.publish({ ...loaded, loading: false, error: null });
       }
       confirmed = state.getSnapshot().activeContext;
+      if (hasOtherRights) sendWindowEvent('vesk:rights-changed');
       after?.();
       followProfile(loaded);
     });

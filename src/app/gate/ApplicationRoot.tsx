@@ -13,7 +13,7 @@ import { guardFinalCommands } from '#core/page/finalCommands.ts';
 import { watchFirstPage } from '#core/page/firstPage.ts';
 import { keepFocusInPlace } from '#core/page/focus.ts';
 import { tellOfRetries } from '#core/page/retries.ts';
-import { queryClient, retryFailedQueries } from '#core/data/queryClient.ts';
+import { followRights, queryClient, retryFailedQueries } from '#core/data/queryClient.ts';
 import { ThemeProvider } from '#core/page/theme.tsx';
 import { useNavigationHolders } from '#core/routing/heldNavigation.ts';
 import { UiResumeProvider } from '#core/routing/uiResume.tsx';
@@ -44,6 +44,7 @@ export function ApplicationRoot({ services }: { services: ApplicationServices })
   useEffect(watchFirstPage, []);
   useEffect(keepFocusInPlace, []);
   useEffect(retryFailedQueries, []);
+  useEffect(followRights, []);
   useEffect(guardFinalCommands, []);
   useEffect(tellOfRetries, []);
   return (

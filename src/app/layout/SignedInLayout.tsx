@@ -95,10 +95,10 @@ export function SignedInLayout({
   const { openMenu, setSideOpen, setCreateOpen, closeMenus } = useLayoutMenu();
 
   const { activeContext: scope } = contexts;
-  const { context_type: contextType, context_id: contextId, role, authority_version } = scope;
+  const { context_type: contextType, context_id: contextId } = scope;
   const scopeKey = JSON.stringify([user.id, contextType, contextId]);
   const [isPreviewRegistered, presentation] = usePagePresentation(
-    JSON.stringify([scopeKey, role, location.key, location.pathname, location.search]),
+    JSON.stringify([scopeKey, location.key, location.pathname, location.search]),
   );
   const tabPaths: Record<TabName, string> = {
     Home: '/Home',
@@ -229,7 +229,7 @@ export function SignedInLayout({
           </div>
         </main>
         <TabBarSwitch
-          nativeScopeKey={JSON.stringify([scopeKey, role, authority_version, avatarAssetId])}
+          nativeScopeKey={JSON.stringify([scopeKey, avatarAssetId])}
           mainRef={mainRef}
           navigationKey={current.key}
           activePage={bottomTabOfPath(current.pathname)}

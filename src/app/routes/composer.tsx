@@ -45,7 +45,7 @@ function collectionRuntime(shell: Shell, { active, canParkRef }: KeptSlot): Coll
   return {
     ...shell.runtime,
     user: shell.user,
-    rightsKey: shell.rightsKey,
+    actingKey: shell.actingKey,
     service: shell.services.postService,
     postWorkflow: shell.services.postWorkflow,
     foreground: shell.isReady && active,

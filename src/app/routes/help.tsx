@@ -6,5 +6,5 @@ const HelpPage = lazyView(() => import('#app/help/HelpPage.tsx'));
 export const help: PlainScreen = {
   loadingHeading: 'Aiuto',
   loading: 'Preparazione delle risposte…',
-  render: ({ rightsKey, isReady }) => <HelpPage key={rightsKey} foreground={isReady} />,
+  render: ({ actingKey, isReady }) => <HelpPage key={actingKey} foreground={isReady} />,
 };

@@ -19,7 +19,7 @@ export function renderMusicSettings(shell: Shell): ReactNode {
   return (
     <SpotifySettingsPanel
       acting={shell.runtime.acting}
-      authorityKey={shell.rightsKey}
+      authorityKey={shell.actingKey}
       foreground={shell.isReady && shell.publicForeground}
       oauthService={spotifyOAuthService}
       settingsService={spotifySettingsService}

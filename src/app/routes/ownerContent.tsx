@@ -28,7 +28,7 @@ export function renderOwnReviews(
           {...{ active, onClose }}
           service={profileReviewService}
           publicationService={reviewPublicationService}
-          scopeKey={shell.rightsKey}
+          scopeKey={shell.actingKey}
         />
       </Suspense>
     )
@@ -43,7 +43,7 @@ export function renderOwnActivity(shell: Shell, { active }: { active: boolean })
         {...shell.runtime}
         active={active}
         user={shell.user}
-        scopeKey={shell.rightsKey}
+        scopeKey={shell.actingKey}
         services={shell.services}
         postCallbacks={shell.post}
         music={workerId && renderProfileMusic(shell, { workerId, isOwner: true, active })}

@@ -38,7 +38,7 @@ function homeProps(shell: Shell, slot: KeptSlot): HomePageProps {
     postCallbacks: post,
     spotifyRuntime: shell.ownedWorkerId ? spotifyRuntime(shell) : null,
     selfIdentities: shell.selfIdentities,
-    activityAuthority: shell.rightsKey,
+    activityAuthority: shell.actingKey,
     routeActive: slot.active,
     presentationHeld: slot.presented && !slot.active,
     postDraftWorkflow: shell.pageServices.postWorkflow,
@@ -55,7 +55,7 @@ function newsRuntime(shell: Shell, { active, canParkRef }: KeptSlot): NewsRuntim
   const categories = new URLSearchParams(shell.location.search).get('cats') ?? '';
   return {
     ...shell.runtime,
-    authorityKey: shell.rightsKey,
+    authorityKey: shell.actingKey,
     service: shell.services.newsService,
     initialCategories: categories.split(','),
     foreground: shell.isReady && active,

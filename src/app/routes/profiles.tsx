@@ -55,7 +55,7 @@ export const byAlias: PlainScreen = {
   render: (shell) => (
     <AliasProfileResolver
       entry={parsePublicProfileEntry(shell.location)}
-      identityKey={shell.rightsKey}
+      identityKey={shell.actingKey}
       service={shell.services.aliasService}
       renderProfile={(target) => renderProfile(shell, target)}
     />

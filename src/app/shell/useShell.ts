@@ -55,10 +55,13 @@ export interface Shell extends AppShellProps, ReturnType<typeof useSettingsMemor
   isReady: boolean;
   isInteractive(): boolean;
   visibilityEpoch: number;
-  /** Another object for another session or other rights: kept screens are made anew. */
+  /**
+   * Another object for another session or context: kept screens are made anew. A colleague who changes
+   * somebody's role ends nothing that is being written, filmed or sent.
+   */
   identity: object;
   /** The same as text, for keys. */
-  rightsKey: string;
+  actingKey: string;
   /** Null while the person acts for a company. */
   ownedWorkerId: string | null;
   selfIdentities: readonly ProfileTarget[];
@@ -91,16 +94,13 @@ export function useShell(props: AppShellProps): Shell {
     loadView: loadCachedView,
   });
 
-  const { context_type, context_id, role = null, authority_version } = scope;
+  const { context_type, context_id } = scope;
   const acting = useForParts([accountId, context_type, context_id], () =>
     actingOf({ accountId, scope }),
   );
-  const rights = [accountId, authGeneration, context_type, context_id, role, authority_version];
-  const rightsKey = JSON.stringify(rights);
-  const identity = useForParts(
-    [rightsKey, scope.isReady, sessionContinuity, services, user.role],
-    () => ({}),
-  );
+  const who = [accountId, authGeneration, context_type, context_id];
+  const actingKey = JSON.stringify(who);
+  const identity = useForParts([actingKey, scope.isReady, sessionContinuity, services], () => ({}));
 
   const { key, pathname, search } = location;
   const path = pathname + search;
@@ -136,7 +136,7 @@ export function useShell(props: AppShellProps): Shell {
   useHomeFeed({
     scope: buildPostScope(user, scope),
     postService: services.postService,
-    authority: rightsKey,
+    authority: actingKey,
     isHome: pathname === '/Home',
   });
 
@@ -152,7 +152,7 @@ export function useShell(props: AppShellProps): Shell {
       scope,
       onConfirmedProfilePolicy: contexts.onConfirmedProfilePolicy,
       manualRefreshRef,
-      manualRefreshKey: JSON.stringify([...rights, path, key]),
+      manualRefreshKey: JSON.stringify([...who, path, key]),
       presentationCache: cache,
       localImages: images,
       keepSessionView: () =>
@@ -171,7 +171,7 @@ export function useShell(props: AppShellProps): Shell {
       isCurrentAccount() && sessionContinuity?.isInteractive(authGeneration) !== false,
     visibilityEpoch,
     identity,
-    rightsKey,
+    actingKey,
     ownedWorkerId: context_type === 'worker' ? workerId : null,
     selfIdentities: [
       ...(workerId ? [{ context_type: 'worker', context_id: workerId } as const] : []),

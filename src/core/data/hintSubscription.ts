@@ -1,3 +1,5 @@
+import { onWindowEvent } from '#core/page/windowEvents.ts';
+
 /** What a service's `subscribe…` takes besides the acting context. */
 interface HintWatch {
   onClose(reason?: unknown): void;
@@ -17,13 +19,16 @@ interface Membership {
 }
 
 /**
- * Calls `onChange` at every hint, and once after each join, for what changed before it. A channel
+ * Calls `onChange` at every hint, at a change of one's own rights, and once after each join, for what
+ * changed before it. A channel
  * that cannot be joined is no error: only live changes are missing until it stands or the next `join`.
  */
 export function createHintSubscription(hints: Hints | undefined, onChange: () => void) {
   let current: Membership = { isLost: true };
+  let stopFollowingRights: (() => void) | null = null;
 
   function join(): void {
+    stopFollowingRights ??= onWindowEvent('vesk:rights-changed', onChange);
     if (!current.isLost || !hints) return;
     const lost = current;
     const mine: Membership = {};
@@ -54,6 +59,8 @@ export function createHintSubscription(hints: Hints | undefined, onChange: () =>
       const last = current;
       current = { isLost: true };
       last.leave?.();
+      stopFollowingRights?.();
+      stopFollowingRights = null;
     },
   });
 }

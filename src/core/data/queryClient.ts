@@ -1,5 +1,5 @@
 import { QueryClient } from '@tanstack/react-query';
-import { onNetworkBack } from '#core/page/windowEvents.ts';
+import { onNetworkBack, onWindowEvent } from '#core/page/windowEvents.ts';
 import { errorStatus } from './errors.ts';
 import { isRefusedRead } from './refusals.ts';
 
@@ -30,6 +30,14 @@ export const queryClient = new QueryClient({
 /** Called at every change of session, so that no account sees another one's answers. */
 export function clearQueryCache(): void {
   queryClient.clear();
+}
+
+/** Reads again what somebody with other rights may see otherwise. Returns its end. */
+export function followRights(): () => void {
+  return onWindowEvent('vesk:rights-changed', () => {
+    queryClient.removeQueries({ predicate: (query) => query.getObserversCount() === 0 });
+    void queryClient.invalidateQueries({}, { cancelRefetch: false });
+  });
 }
 
 /** Reads again what is on screen and met no answer, whenever there may be one. Returns its end. */

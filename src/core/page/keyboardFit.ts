@@ -7,8 +7,6 @@ import { isDocumentVisible } from './windowEvents.ts';
 interface KeyboardFitOptions {
   /** The field lies in a dialog that is itself sized by `useComposerViewport`. */
   viewportBound?: boolean;
-  /** Another value restarts the fitting. */
-  ownerKey: string;
   enabled: boolean;
   canEdit(): boolean;
 }
@@ -93,7 +91,7 @@ function reset(field: HTMLElement, reserve: HTMLElement | null): void {
  * content, which grows when the content is too short to scroll far enough.
  */
 export function useComposerKeyboardFit(options: KeyboardFitOptions) {
-  const { viewportBound = false, ownerKey, enabled, canEdit } = options;
+  const { viewportBound = false, enabled, canEdit } = options;
   const fieldRef = useRef<HTMLDivElement>(null);
   const reserveRef = useRef<HTMLDivElement>(null);
   const [isFocused, setIsFocused] = useState(false);
@@ -125,9 +123,9 @@ export function useComposerKeyboardFit(options: KeyboardFitOptions) {
       sizes.disconnect();
       reset(field, reserve);
     };
-    // Another owner or size starts from a reset field.
+    // Another size starts from a reset field.
     // oxlint-disable-next-line react/exhaustive-effect-dependencies
-  }, [isFitting, ownerKey, viewportBound, height, width, keyboardOpen]);
+  }, [isFitting, viewportBound, height, width, keyboardOpen]);
 
   return {
     fieldRef,

@@ -22,7 +22,6 @@ it('takes a window that shrinks for a keyboard, unless the device was rotated', 
 
 function Editor() {
   const { fieldRef, reserveRef, ...focus } = useComposerKeyboardFit({
-    ownerKey: 'a',
     enabled: true,
     canEdit: () => true,
   });

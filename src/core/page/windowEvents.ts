@@ -8,6 +8,8 @@ export interface WindowEvents {
   'vesk:native-keyboard-change': { isOpen: boolean; keyboardHeight: number };
   'vesk:context-changed': { context_type: ContextType; context_id: string };
   'vesk:context-switch-start': undefined;
+  /** The account has another role in the context for which it goes on acting: what is shown is read again. */
+  'vesk:rights-changed': undefined;
   'vesk:canonical-context-resolved': {
     context_type: ContextType;
     context_id: string;

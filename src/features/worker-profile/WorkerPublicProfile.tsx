@@ -24,7 +24,6 @@ export function WorkerPublicProfile(runtime: WorkerProfileRuntime) {
       scope.context_type,
       scope.context_id,
       scope.isReady,
-      scope.role,
       profileService,
       referenceService,
       runtime.networkService,

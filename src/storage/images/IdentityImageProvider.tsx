@@ -14,22 +14,12 @@ interface IdentityImageProviderProps {
   children: ReactNode;
 }
 
-/** Shares what is known of profile pictures for as long as the viewer and their rights stay. */
+/** Shares what is known of profile pictures for as long as the viewer stays. */
 export function IdentityImageProvider(props: IdentityImageProviderProps) {
   const { accountId, authGeneration, scope, workerService, companyService, children } = props;
-  const { context_type: kind, context_id: id, isReady: ready, role, authority_version } = scope;
+  const { context_type: kind, context_id: id, isReady: ready } = scope;
   const value = useForParts(
-    [
-      accountId,
-      authGeneration,
-      kind,
-      id,
-      ready,
-      role,
-      authority_version,
-      workerService,
-      companyService,
-    ],
+    [accountId, authGeneration, kind, id, ready, workerService, companyService],
     (): IdentityImageViewer => {
       const binding = { accountId, contextType: kind, contextId: id };
       return {

@@ -20,7 +20,7 @@ export interface BindingOptions {
   scope: ActiveContext;
 }
 
-/** What the device keeps for one account in one context, for as long as its rights stay. */
+/** What the device keeps for one account in one context. */
 export interface ScopedBinding {
   /** The same services, of which those that show pictures know the device's copies. */
   services: Services;

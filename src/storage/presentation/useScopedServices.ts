@@ -19,13 +19,13 @@ interface ScopedServicesOptions extends BindingOptions {
 /** Binds the services to one account in one context, with what the device keeps for it. */
 export function useScopedServices(options: ScopedServicesOptions) {
   const { services, accountId, authGeneration, continuity, scope, displayName, loadView } = options;
-  const { context_type, context_id, isReady, role, authority_version } = scope;
+  const { context_type, context_id, isReady } = scope;
   const binding = useForParts(
     [
       services,
       continuity,
       JSON.stringify([accountId, authGeneration]),
-      JSON.stringify([context_type, context_id, isReady, role, authority_version]),
+      JSON.stringify([context_type, context_id, isReady]),
     ],
     () => createScopedBinding(options),
   );

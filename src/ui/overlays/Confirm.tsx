@@ -35,6 +35,9 @@ export function confirm(question: Question): Promise<boolean> {
   });
 }
 
+/** Nobody is left who was asked: as if they had said no. */
+export const withdrawQuestion = () => store.getSnapshot().asked?.answer(false);
+
 function subscribe(listener: () => void): () => void {
   const leave = store.subscribe(listener);
   hosts += 1;

@@ -10,11 +10,9 @@ export interface AdminBinding {
   isPlatformAdmin: boolean;
 }
 
-/** Changes with the administrator, the sign-in, the context and its rights; null for anybody else. */
+/** Changes with the administrator, the sign-in and the context; null for anybody else. */
 export function adminScopeKey(binding: AdminBinding): string | null {
   const { accountId, authGeneration, scope, isPlatformAdmin } = binding;
   if (!isPlatformAdmin || !contextScopeKey(accountId, scope)) return null;
-  const { context_type, context_id, role, authority_version } = scope;
-  const rights = [role, authority_version];
-  return JSON.stringify([accountId, authGeneration, context_type, context_id, ...rights]);
+  return JSON.stringify([accountId, authGeneration, scope.context_type, scope.context_id]);
 }

@@ -138,14 +138,18 @@ export function createAgendaStore({ service, acting, range }: AgendaStoreOptions
       return false;
     }
     if (!mayManage(agenda, request.action)) return false;
-    const isUnchanged =
-      request.expected_revision === revisionFor(agenda, request) &&
-      request.expected_write_version === agenda.write_access.version;
-    if (!isUnchanged) {
+    if (request.expected_revision !== revisionFor(agenda, request)) {
       state.patch({ mutation: 'conflict', isReadBack: false });
       return false;
     }
-    return send(() => command.give({ ...acting, ...request, mutation_id: crypto.randomUUID() }));
+    const change = {
+      ...acting,
+      ...request,
+      // Whoever may still do it does, in whatever role they began.
+      expected_write_version: agenda.write_access.version,
+      mutation_id: crypto.randomUUID(),
+    };
+    return send(() => command.give(change));
   }
 
   function retry(): Promise<boolean> {

@@ -9,12 +9,11 @@ import {
 } from './agenda.controller.ts';
 import type { AgendaStoreSnapshot } from './store.records.ts';
 
-/** Under it another session or other rights start afresh; null for nobody. */
+/** Under it another session or context starts afresh; null for nobody. */
 export function agendaKeyOf(binding: ScopeBinding & { authGeneration: number }) {
   const { accountId, scope, authGeneration } = binding;
-  const { role, authority_version } = scope;
   const owner = contextScopeKey(accountId, scope);
-  return owner && JSON.stringify([owner, authGeneration, role, authority_version]);
+  return owner && JSON.stringify([owner, authGeneration]);
 }
 
 function onVisibilityChange(listener: () => void) {

@@ -78,7 +78,7 @@ export function useCompanyEditor(runtime: CompanyOwnerRuntime) {
     scope,
     service: noting(service, following),
     allowed,
-    resourceKey: JSON.stringify([runtime.authGeneration, scope.role, scope.authority_version]),
+    resourceKey: String(runtime.authGeneration),
     active: runtime.active,
     async read(assertCurrent) {
       const isFollowed = following.begin();

@@ -12,8 +12,6 @@ const scopeOf = (context_id: string): SectionHost['scope'] => ({
   isReady: true,
   context_type: 'company',
   context_id,
-  role: 'admin',
-  authority_version: null,
 });
 
 async function open(options: { hasConflicts?: boolean; reportsUncertain?: boolean } = {}) {

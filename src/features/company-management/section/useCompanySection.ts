@@ -7,7 +7,7 @@ import { isAccessLost, isConflict, isNotArrived, offlineText } from '#core/data/
 import { withWriteTimeout } from '#core/data/writeTimeout.ts';
 import { useResource } from '#core/hooks/useResource.ts';
 import { useStable } from '#core/hooks/useStable.ts';
-import { type ActiveContext, contextScopeKey } from '#core/identity/scope.ts';
+import { contextScopeKey, type ScopeRef } from '#core/identity/scope.ts';
 import type { ChangeOver } from '#features/profile/owner/ownerEditor.controller.ts';
 import { toast } from '#ui/overlays/toast.tsx';
 import type { InCompany, SectionPhase } from './section.records.ts';
@@ -15,10 +15,7 @@ import type { InCompany, SectionPhase } from './section.records.ts';
 /** What the owner page tells each of its sections. */
 export interface SectionHost {
   accountId: string | null;
-  scope: Pick<
-    ActiveContext,
-    'isReady' | 'context_type' | 'context_id' | 'role' | 'authority_version'
-  >;
+  scope: ScopeRef;
   authGeneration?: number;
   enabled?: boolean;
   /** The role that the page was given. A reply with another one makes it check the rights. */
@@ -76,9 +73,8 @@ export function useCompanySection<Data, Command>(
 ) {
   const { accountId, scope, expectedRole, readRevision, enabled = true } = host;
   const binding = contextScopeKey(accountId, scope);
-  const rights = [host.authGeneration, scope.role, scope.authority_version, expectedRole];
   const isEnabled = enabled && binding !== null && scope.context_type === 'company';
-  const key = isEnabled ? JSON.stringify([binding, section.name, ...rights]) : null;
+  const key = isEnabled ? JSON.stringify([binding, section.name, host.authGeneration]) : null;
   const who = { companyId: scope.context_id ?? '', expected_account_id: accountId ?? '' };
 
   /** Why the last command changed nothing. */

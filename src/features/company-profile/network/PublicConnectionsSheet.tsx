@@ -29,7 +29,7 @@ interface ListProps {
 export function PublicConnectionsSheet(props: ListProps & { open: boolean }) {
   const { runtime, open, onOpenChange } = props;
   const { accountId, authGeneration, scope, target } = runtime;
-  const key = JSON.stringify([accountId, authGeneration, scope.context_id, scope.role, target]);
+  const key = JSON.stringify([accountId, authGeneration, scope.context_id, target]);
   return (
     <ProfileNetworkSheet
       open={open}

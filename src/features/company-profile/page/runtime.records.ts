@@ -52,12 +52,12 @@ export interface CompanyProfileRuntime extends Partial<Omit<VisitorServices, 'na
   parts?: CompanyProfileParts;
 }
 
-/** Who looks at which company, and with which rights. Null until a viewer is ready. */
+/** Who looks at which company. Null until a viewer is ready. */
 export function viewerKey(runtime: CompanyProfileRuntime): string | null {
   const { anonymous, accountId, authGeneration, scope, target, publicPreview } = runtime;
   const viewer = anonymous ? 'anonymous' : contextScopeKey(accountId, scope);
-  const rights = [accountId, authGeneration, scope.role, scope.authority_version];
-  return viewer && JSON.stringify([viewer, target.context_id, publicPreview === true, ...rights]);
+  const page = [target.context_id, publicPreview === true, accountId, authGeneration];
+  return viewer && JSON.stringify([viewer, ...page]);
 }
 
 export const isOwnCompany = ({ accountId, scope, target }: CompanyProfileRuntime) =>

@@ -23,7 +23,7 @@ interface HiddenPostsRuntime extends CollectionRuntime {
 
 export default function HiddenPostsRoute({ runtime }: { runtime: HiddenPostsRuntime }) {
   const scope = buildPostScope(runtime.user, runtime.scope);
-  if (scope) return <HiddenPostsPage key={runtime.rightsKey} runtime={runtime} scope={scope} />;
+  if (scope) return <HiddenPostsPage key={runtime.actingKey} runtime={runtime} scope={scope} />;
   return (
     <CollectionUnavailable>
       I post nascosti non sono disponibili per questo accesso.

@@ -33,7 +33,7 @@ export default function SavedPostsRoute({ runtime }: { runtime: SavedPostsRuntim
     );
   }
   if (!scope) return <Loading label="Attendi la verifica del profilo…" />;
-  return <SavedPostsPage key={runtime.rightsKey} runtime={runtime} scope={scope} />;
+  return <SavedPostsPage key={runtime.actingKey} runtime={runtime} scope={scope} />;
 }
 
 function SavedPostsPage(props: CollectionProps<SavedPostsRuntime>) {

@@ -26,7 +26,7 @@ import { type Collection, collectionQueryKey, readCollectionPage } from './colle
 export interface CollectionRuntime extends ScreenRuntime {
   user: AccountRecord;
   /** Changes with the session and with the acting context's rights. */
-  rightsKey: string;
+  actingKey: string;
   service: PostService;
   postWorkflow: PostWorkflow;
   /** This page is the one on screen, and its session stands. */
@@ -95,7 +95,7 @@ function usePostActivity(
 export function useCollection(collection: Collection, props: CollectionProps) {
   const { runtime, scope } = props;
   const client = useQueryClient();
-  const queryKey = collectionQueryKey(collection, scope, runtime.rightsKey);
+  const queryKey = collectionQueryKey(collection, scope, runtime.actingKey);
   const invalidate = () => void client.invalidateQueries({ queryKey });
   const channel = usePostActivity(
     props,

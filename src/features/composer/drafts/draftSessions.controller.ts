@@ -18,7 +18,7 @@ import {
 import { inspectStoredDraft } from './draftStorage.controller.ts';
 import { sameDraftValue } from './draftValues.records.ts';
 import { type DraftDependencies, type HeldDraft, holdDraft } from './heldDraft.controller.ts';
-import { canAuthorPosts, draftAuthorityKey } from './postDraft.records.ts';
+import { canAuthorPosts, draftOwnerKey } from './postDraft.records.ts';
 
 type Claim = Omit<PostDraftPhase, 'phase'>;
 type Kind = Partial<Pick<DraftSelection, 'operation' | 'surface'>>;
@@ -39,13 +39,13 @@ interface PostDraftBindRequest extends Claim, Kind {
 }
 
 const phases = ['ready', 'checking', 'retired'];
-const authorityOf = ({ scope }: Claim) => (scope ? draftAuthorityKey(scope) : null);
+const contextOf = ({ scope }: Claim) => (scope ? draftOwnerKey(scope) : null);
 
 const isSignedIn = ({ accountId, continuity, workflow }: Claim) =>
   Boolean(accountId && continuity && (workflow as Partial<PostWorkflow> | null)?.create);
 
 const canOwn = (claim: Claim): claim is Owner =>
-  isSignedIn(claim) && isCount(claim.generation) && authorityOf(claim) !== null;
+  isSignedIn(claim) && isCount(claim.generation) && contextOf(claim) !== null;
 
 const isSameSession = (one: Claim, other: Claim) =>
   one.accountId === other.accountId &&
@@ -55,7 +55,7 @@ const isSameSession = (one: Claim, other: Claim) =>
 const isSameClaim = (one: Claim, other: Claim) =>
   isSameSession(one, other) &&
   one.generation === other.generation &&
-  authorityOf(one) === authorityOf(other);
+  contextOf(one) === contextOf(other);
 
 const isVouchedFor = ({ continuity, generation }: Claim) =>
   continuity?.isCurrent(generation) === true;
@@ -116,8 +116,8 @@ export function createPostDraftSessions(tools: DraftDependencies & Kind) {
       forgetOwner();
       return enter('retired');
     }
-    const hasOtherRights = owner && ![null, authorityOf(owner)].includes(authorityOf(seen));
-    if (owner && (hasOtherRights || !isSameSession(owner, seen))) forgetOwner();
+    const isElsewhere = owner && ![null, contextOf(owner)].includes(contextOf(seen));
+    if (owner && (isElsewhere || !isSameSession(owner, seen))) forgetOwner();
     if (isDoubtful) return enter('checking');
     if (owner && isSameClaim(owner, seen) && status.phase === phase) return status;
     if (canOwn(seen) && (phase === 'ready' || !owner)) owner = seen;
@@ -148,8 +148,9 @@ export function createPostDraftSessions(tools: DraftDependencies & Kind) {
     if (status.phase !== 'ready' || !owner) return null;
     if (!isSameClaim(owner, request) || !isVouchedFor(request)) return null;
     closeBinding();
-    const { scope, continuity, generation, workflow } = owner;
-    const wanted = select(request, scope);
+    const { continuity, generation, workflow } = owner;
+    // The role may be another one since the draft was begun.
+    const wanted = select(request, request.scope!);
     if (!wanted || (held && !sameDraftValue(held.draft.selection, wanted.selection))) return null;
     const { original, selection } = wanted;
 

@@ -222,7 +222,7 @@ describe('a new post', () => {
     expect(draft.getSnapshot()).toMatchObject({ exitPending: true, content: 'Ciao', busy: false });
   });
 
-  it('belongs to one screen at a time, and goes with the rights under which it began', async () => {
+  it('belongs to one screen at a time, outlives another role, and goes with its context', async () => {
     const { draft, bind, session, ready, tools } = await start();
     draft.setImages([{ file: new Blob(['x']), previewUrl: 'blob:1' }]);
     const { epoch } = session.getStatus();
@@ -231,6 +231,8 @@ describe('a new post', () => {
     expect([draft.getSnapshot().available, draft.setContent('x')]).toEqual([false, false]);
     expect(second.getSnapshot().images).toHaveLength(1);
     session.observe({ ...ready, scope: { ...scope, authority_version: 'b'.repeat(64) } });
+    expect([second.setContent('x'), second.getSnapshot().images]).toMatchObject([true, [{}]]);
+    session.observe({ ...ready, scope: { ...scope, context_id: 'w2' } });
     expect(session.getSelection()).toBeNull();
     expect(tools.revokeObjectURL.mock.calls).toEqual([['blob:1']]);
   });

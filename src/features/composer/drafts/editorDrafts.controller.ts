@@ -4,7 +4,7 @@ import { type Audience, isAudience } from '../workflow/postWorkflow.records.ts';
 import type { PostDraftPhase } from './draftPhase.records.ts';
 import { createPostDraftSessions } from './draftSessions.controller.ts';
 import type { DraftDependencies } from './heldDraft.controller.ts';
-import { draftAuthorityKey } from './postDraft.records.ts';
+import { draftOwnerKey } from './postDraft.records.ts';
 
 /** The one published post that the edit screens show. Compared by identity. */
 export interface PostEditTarget {
@@ -21,13 +21,13 @@ export interface PostEditTarget {
   readonly verificationStatus?: number;
 }
 
-const authorityOf = ({ scope }: PostDraftPhase) => scope && draftAuthorityKey(scope);
+const contextOf = ({ scope }: PostDraftPhase) => scope && draftOwnerKey(scope);
 
 const isOtherOwner = (before: PostDraftPhase, now: PostDraftPhase) =>
   before.accountId !== now.accountId ||
   before.continuity !== now.continuity ||
   before.workflow !== now.workflow ||
-  (now.phase === 'ready' && authorityOf(before) !== authorityOf(now));
+  (now.phase === 'ready' && contextOf(before) !== contextOf(now));
 
 /** Says which published post is being edited. The draft itself lives in the `edit` session. */
 export function createPostEditorDrafts(tools: DraftDependencies) {

@@ -113,12 +113,10 @@ export function draftHasContent(draft: DraftContent): boolean {
   );
 }
 
-type DraftScope = Pick<
-  ActiveContext,
-  'isReady' | 'context_type' | 'context_id' | 'role' | 'authority_version'
->;
-
-export const canAuthorPosts = ({ context_type, role }: Pick<DraftScope, 'context_type' | 'role'>) =>
+export const canAuthorPosts = ({
+  context_type,
+  role,
+}: Pick<ActiveContext, 'context_type' | 'role'>) =>
   role === 'owner' || (context_type === 'company' && isActingRole(role));
 
 const readyScope = having({
@@ -129,9 +127,11 @@ const readyScope = having({
   authority_version: text(64, 64, /^[0-9a-f]+$/i),
 });
 
-/** With another key a draft belongs to other rights and must not be shown; null owns none. */
-export function draftAuthorityKey(scope: DraftScope): string | null {
-  if (!readyScope(scope)) return null;
-  const { context_type, context_id, role, authority_version } = scope;
-  return JSON.stringify([context_type, context_id, role, authority_version]);
-}
+/** With another key a draft belongs to another context and must not be shown; null owns none. */
+export const draftOwnerKey = (
+  scope: Pick<
+    ActiveContext,
+    'isReady' | 'context_type' | 'context_id' | 'role' | 'authority_version'
+  >,
+): string | null =>
+  readyScope(scope) ? JSON.stringify([scope.context_type, scope.context_id]) : null;

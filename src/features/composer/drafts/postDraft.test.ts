@@ -3,7 +3,7 @@ import type { ContextRole, ContextType } from '#core/identity/scope.ts';
 import { freezeDraftValue, sameDraftValue } from './draftValues.records.ts';
 import {
   canAuthorPosts,
-  draftAuthorityKey,
+  draftOwnerKey,
   draftHasContent,
   emptyDraftMetadata,
   emptyDraftSnapshot,
@@ -57,11 +57,11 @@ it.each<[ContextType, ContextRole, boolean]>([
   expect(canAuthorPosts({ context_type, role })).toBe(may);
 });
 
-it('a draft belongs to the rights under which it was begun', () => {
+it('a draft belongs to the context in which it was begun, in whatever role', () => {
   const version = 'A'.repeat(64);
   const scope = { isReady: true, context_id: 'w1', authority_version: version } as const;
   const owner = { ...scope, context_type: 'worker', role: 'owner' } as const;
-  expect(draftAuthorityKey(owner)).toBe(JSON.stringify(['worker', 'w1', 'owner', version]));
-  expect(draftAuthorityKey({ ...owner, authority_version: version.slice(1) })).toBeNull();
-  expect(draftAuthorityKey({ ...owner, isReady: false })).toBeNull();
+  expect(draftOwnerKey(owner)).toBe(JSON.stringify(['worker', 'w1']));
+  expect(draftOwnerKey({ ...owner, authority_version: version.slice(1) })).toBeNull();
+  expect(draftOwnerKey({ ...owner, isReady: false })).toBeNull();
 });

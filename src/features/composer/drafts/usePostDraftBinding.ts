@@ -5,7 +5,7 @@ import type { PostRecord } from '#features/posts/adapter/post.records.ts';
 import type { PostWorkflow } from '../workflow/postWorkflow.records.ts';
 import type { PostDraftBinding } from './draftBinding.controller.ts';
 import type { PostDraftSession } from './draftSessions.controller.ts';
-import { draftAuthorityKey } from './postDraft.records.ts';
+import { draftOwnerKey } from './postDraft.records.ts';
 
 interface BindingOptions {
   store: PostDraftSession | null | undefined;
@@ -46,7 +46,7 @@ export function usePostDraftBinding(options: BindingOptions): PostDraftBinding |
     setBinding(next || null);
   });
   // Binding closes the binding before it, which a render that React gives up must not do.
-  const owner = JSON.stringify([accountId, generation, draftAuthorityKey(scope)]);
+  const owner = JSON.stringify([accountId, generation, draftOwnerKey(scope)]);
   useLayoutEffect(
     // oxlint-disable-next-line react/set-state-in-effect
     () => bind(),

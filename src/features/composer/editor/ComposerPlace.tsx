@@ -82,7 +82,6 @@ export function ComposerPlace({ composer }: { composer: Composer }) {
             onApply={close}
             service={service}
             scope={scope}
-            ownerKey={composer.authorityKey}
             isCurrent={isAllowed}
             disabled={isHalted}
           />

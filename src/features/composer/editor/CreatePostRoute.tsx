@@ -10,7 +10,7 @@ import { Note } from '#ui/surfaces/Note.tsx';
 import { Page } from '#ui/surfaces/Page.tsx';
 import { PageHeader } from '#ui/surfaces/PageHeader.tsx';
 import type { PostDraftSession } from '../drafts/draftSessions.controller.ts';
-import { canAuthorPosts, draftAuthorityKey } from '../drafts/postDraft.records.ts';
+import { canAuthorPosts, draftOwnerKey } from '../drafts/postDraft.records.ts';
 import { usePostDraftBinding } from '../drafts/usePostDraftBinding.ts';
 import type { PostWorkflow } from '../workflow/postWorkflow.records.ts';
 import { PagePostComposer } from './PagePostComposer.tsx';
@@ -57,7 +57,7 @@ function WorkerPostRoute({ runtime }: RouteProps) {
   const isAllowed =
     canAuthorPosts(scope) &&
     accountId === user.id &&
-    draftAuthorityKey(scope) === draftAuthorityKey(activeContext);
+    draftOwnerKey(scope) === draftOwnerKey(activeContext);
   if (!isAllowed) return <Status>Pubblicazione non disponibile nel profilo attivo.</Status>;
   return <BoundComposer runtime={runtime} />;
 }

@@ -46,7 +46,6 @@ function Editor(props: PostComposerProps) {
   const mention = useRef<MentionCommand>(null);
   const { fieldRef, reserveRef, ...focusHandlers } = useComposerKeyboardFit({
     viewportBound,
-    ownerKey: composer.authorityKey,
     enabled: scope !== null && !composer.isHalted,
     canEdit: isAllowed,
   });
@@ -94,7 +93,6 @@ function Editor(props: PostComposerProps) {
             service={mentionService}
             workflow={postWorkflow}
             scope={scope}
-            authorityKey={composer.authorityKey}
             canEdit={() => scope !== null && isAllowed()}
             disabled={isBusy}
             readOnly={props.draftLocked}

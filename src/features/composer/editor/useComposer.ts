@@ -131,7 +131,6 @@ export function useComposer(props: PostComposerProps) {
     props,
     /** Null unless the composer writes for whoever acts now. */
     scope: isOwnContext ? active : null,
-    authorityKey: JSON.stringify([activeContext.role, activeContext.authority_version]),
     requestId: props.postRequestId ?? ownRequestId,
     content: props.content ?? ownContent,
     images,

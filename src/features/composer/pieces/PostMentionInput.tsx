@@ -37,24 +37,22 @@ interface PostMentionInputProps
   /** The list always fits the text. */
   onChange(content: string, mentions: PostMention[]): void;
   inputRef: RefObject<HTMLTextAreaElement | null>;
-  /** Another value retires the running search. */
-  authorityKey: string;
   canEdit(): boolean;
   commandRef?: Ref<MentionCommand>;
   integrated?: boolean;
 }
 
-/** The mention under the caret, with the text in which and the rights under which it was found. */
+/** The mention under the caret, with the text in which and the services by which it was found. */
 type Intent = NonNullable<ReturnType<typeof findMentionQuery>> & { body: string; stamp: string };
 
 /** The text of a post. An "@" anywhere in it offers profiles to mention. */
 export function PostMentionInput(props: PostMentionInputProps) {
-  const { service, workflow, scope = null, authorityKey, integrated, ...rest } = props;
+  const { service, workflow, scope = null, integrated, ...rest } = props;
   const { value, mentions = [], onChange, inputRef, canEdit, commandRef, ...native } = rest;
   const listId = useId();
   const isEditable = () => !native.disabled && !native.readOnly && canEdit();
   const canMention = Boolean(service && workflow && scope);
-  const stamp = postScopeKey(scope, [authorityKey, objectKey(service), objectKey(workflow)].join());
+  const stamp = postScopeKey(scope, [objectKey(service), objectKey(workflow)].join());
 
   const [last, setIntent] = useState<Intent | null>(null);
   const intent = last?.body === value && last.stamp === stamp && isEditable() ? last : null;

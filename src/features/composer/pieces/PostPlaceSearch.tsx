@@ -16,7 +16,6 @@ interface PostPlaceSearchProps {
   onApply?(): void;
   service: LocationSearchService | null;
   scope: PostScope;
-  ownerKey: string;
   isCurrent(): boolean;
   disabled?: boolean;
 }
@@ -44,10 +43,7 @@ export function PostPlaceSearch(props: PostPlaceSearchProps) {
   const panel = useInSight<HTMLDivElement>();
   const field = useRef<HTMLInputElement>(null);
   const request = useRef<AbortController>(null);
-  const owner = useForParts(
-    [postScopeKey(scope, props.ownerKey), value, disabled, service],
-    () => ({}),
-  );
+  const owner = useForParts([postScopeKey(scope, ''), value, disabled, service], () => ({}));
   const [last, setResults] = useState<Results | null>(null);
   const results = last?.owner === owner ? last : null;
   const { isCurrent } = useStable({

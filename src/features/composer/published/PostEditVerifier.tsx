@@ -13,7 +13,7 @@ import { Button } from '#ui/commands/Button.tsx';
 import { Dialog } from '#ui/overlays/Dialog.tsx';
 import type { OverlayProps } from '#ui/overlays/overlay.ts';
 import type { PostEditorDrafts, PostEditTarget } from '../drafts/editorDrafts.controller.ts';
-import { draftAuthorityKey } from '../drafts/postDraft.records.ts';
+import { draftOwnerKey } from '../drafts/postDraft.records.ts';
 import { usePostDraftBinding } from '../drafts/usePostDraftBinding.ts';
 import { PostEditDraftHost } from './PostEditDraftHost.tsx';
 import { type EditVerificationState, mayEdit, verificationMessage } from './published.records.ts';
@@ -31,7 +31,7 @@ export default function PostEditVerifier(props: PostEditVerifierProps) {
   const { authGeneration } = useAuth();
   const scope = buildPostScope(user, activeContext);
   if (!user || !scope) return null;
-  const lifetime = [objectKey(props.target), authGeneration, draftAuthorityKey(activeContext)];
+  const lifetime = [objectKey(props.target), authGeneration, draftOwnerKey(activeContext)];
   return <Verifier {...props} user={user} scope={scope} lifetime={lifetime.join(' ')} />;
 }
 

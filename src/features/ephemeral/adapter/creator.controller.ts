@@ -68,7 +68,7 @@ export function createEphemeralCreator(options: CreatorOptions) {
   const { replaceThumbnail, thumbnailReplacementEnabled } = reelService;
   /** Makes new covers for published Reels; null where none can be replaced. */
   const reelCovers =
-    binding.scope.role === 'owner' && thumbnailReplacementEnabled && replaceThumbnail
+    thumbnailReplacementEnabled && replaceThumbnail
       ? lazyStore(
           () => import('../cover/coverSession.controller.ts'),
           (module) =>

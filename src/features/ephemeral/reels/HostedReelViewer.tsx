@@ -122,9 +122,10 @@ export default function HostedReelViewer({ open, request, onClose }: HostedReelV
         onCommentCountChange={(id, comments_count) => change(id, { comments_count })}
         onArchiveReel={(reel) => void withdraw(reel, 'archive')}
         onDeleteReel={(reel) => void withdraw(reel, 'delete')}
-        {...(covers?.available() && {
-          onRegenerateCover: ({ id, can_edit }) => void (can_edit && covers.prepare(id)),
-        })}
+        {...(runtime.binding.scope.role === 'owner' &&
+          covers?.available() && {
+            onRegenerateCover: ({ id, can_edit }) => void (can_edit && covers.prepare(id)),
+          })}
         onClose={onClose}
       />
       {covers && <ReelCoverDialog controller={covers} active={open && runtime.foreground} />}

@@ -18,8 +18,8 @@ interface EphemeralRuntimeProviderProps {
   services: Services;
   accountId: string;
   scope: ActiveContext;
-  /** Another text for another sign-in, context or role. */
-  rightsKey: string;
+  /** Another text for another sign-in or context. */
+  actingKey: string;
   foreground: boolean;
   localImages?: LocalImageCache | null;
   /** Only in the phone's application. */
@@ -33,14 +33,14 @@ function silencePage(): void {
 }
 
 export function EphemeralRuntimeProvider(props: EphemeralRuntimeProviderProps) {
-  const { services, accountId, scope, rightsKey, foreground, localImages, requestGate } = props;
+  const { services, accountId, scope, actingKey, foreground, localImages, requestGate } = props;
   const { networkService, notificationService, storyService, reelService } = services;
   const queryClient = useQueryClient();
   const built = useForParts(
-    [rightsKey, scope.isReady, networkService, notificationService, storyService, reelService],
+    [actingKey, scope.isReady, networkService, notificationService, storyService, reelService],
     () => {
       const context = scope.isReady ? toActiveIdentity(scope) : null;
-      const who = { accountId, role: scope.role, rightsKey };
+      const who = { accountId, role: scope.role, actingKey };
       const page = { services, foreground, localImages, screens: ephemeralScreens };
       return context && createEphemeralRuntime({ ...who, ...page, context });
     },
@@ -68,9 +68,11 @@ export function EphemeralRuntimeProvider(props: EphemeralRuntimeProviderProps) {
   useEffect(() => requestGate?.subscribe(countGateChange), [requestGate]);
   const epoch = useForParts<number>([foreground, gateChanges], (last = 0) => last + 1);
   const mediaEnabled = foreground && !requestGate?.isBlocked();
+  const { role } = scope;
   const value = useMemo(
-    () => built && { ...built.runtime, foreground, mediaEnabled, mediaEpoch: String(epoch) },
-    [built, foreground, mediaEnabled, epoch],
+    () =>
+      built && { ...built.actingWith(role), foreground, mediaEnabled, mediaEpoch: String(epoch) },
+    [built, role, foreground, mediaEnabled, epoch],
   );
 
   const isFirstPageShown = useFirstPageShown();

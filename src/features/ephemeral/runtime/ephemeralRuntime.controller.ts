@@ -19,8 +19,8 @@ interface RuntimeOptions {
   accountId: string;
   context: ProfileTarget;
   role?: ContextRole | null;
-  /** Names the rights of the account over the context. */
-  rightsKey: string;
+  /** Names the sign-in and the context. */
+  actingKey: string;
   foreground?: boolean;
   localImages?: LocalImageCache | null;
   screens?: EphemeralScreens | null;
@@ -45,11 +45,13 @@ export type ContentRuntime = EphemeralRuntime & ReturnType<typeof createContent>
 export const hasContent = (runtime: object | null): runtime is ContentRuntime =>
   runtime !== null && 'creator' in runtime;
 
+type ActingRuntime = Omit<EphemeralRuntime, 'foreground' | 'mediaEnabled' | 'mediaEpoch'>;
+
 let runtimes = 0;
 
 /** The runtime, and what only its provider may do with it. */
 export function createEphemeralRuntime(options: RuntimeOptions) {
-  const { accountId, role, rightsKey, localImages = null, screens } = options;
+  const { accountId, role, actingKey, localImages = null, screens } = options;
   const { context_type, context_id } = options.context;
   const { networkService, notificationService, storyService, reelService } = options.services;
   const binding = { accountId, scope: { context_type, context_id, role, isReady: true as const } };
@@ -61,22 +63,29 @@ export function createEphemeralRuntime(options: RuntimeOptions) {
       { storyService, reelService, binding, isCurrent: () => isForeground },
       localImages,
     );
-  const mayCreate = context_type === 'worker' ? role === 'owner' : isActingRole(role);
   runtimes += 1;
-  const runtime: Omit<EphemeralRuntime, 'foreground' | 'mediaEnabled' | 'mediaEpoch'> = {
+  const shared = {
     ...content,
-    binding,
     // Whoever comes back to a context finds nothing that was read before they left it.
-    lifetimeKey: JSON.stringify([rightsKey, runtimes]),
-    canCreate: Boolean(content) && mayCreate,
+    lifetimeKey: JSON.stringify([actingKey, runtimes]),
     networkService,
     notificationService,
     connectionRequests: createConnectionRequests(networkService, actingOf(binding)),
     overlay: createSnapshot<AuthorOverlay>({ owner: null, view: null }),
     media: content && screens ? { ...screens, reelUiService: content.reelUiService } : null,
   };
+  /** A colleague may change the role while something is being filmed or sent. */
+  function actingWith(now: typeof role): ActingRuntime {
+    const mayCreate = context_type === 'worker' ? now === 'owner' : isActingRole(now);
+    return {
+      ...shared,
+      binding: { accountId, scope: { ...binding.scope, role: now } },
+      canCreate: Boolean(content) && mayCreate,
+    };
+  }
   return Object.freeze({
-    runtime,
+    runtime: actingWith(role),
+    actingWith,
     /** In the background every operation on stories and Reels fails; pending commands are kept. */
     setForeground(foreground: boolean) {
       isForeground = foreground;

@@ -108,12 +108,12 @@ export function fakeRuntime(
   context: ProfileTarget = worker('me'),
   media: EphemeralMedia | null = null,
 ): EphemeralRuntime {
-  const rightsKey = JSON.stringify(context);
+  const actingKey = JSON.stringify(context);
   const { runtime } = createEphemeralRuntime({
     services,
     accountId: 'account',
     context,
-    rightsKey,
+    actingKey,
   });
   return { ...runtime, media, foreground: true, mediaEnabled: true, mediaEpoch: '0' };
 }

@@ -71,8 +71,7 @@ export function useJobDiscovery(options: JobDiscoveryOptions) {
   const live = foreground && routeActive;
   const { pages, step, ...search } = useSearch(options, JSON.stringify(acting));
   const { filters } = search;
-  const rights = [acting, authGeneration, scope.authority_version];
-  const generation = JSON.stringify([rights, filters, pages.key]);
+  const generation = JSON.stringify([acting, authGeneration, filters, pages.key]);
 
   const found = useResource({
     key: scope.isReady ? generation : null,

@@ -17,7 +17,7 @@ import {
   type SearchType,
   usableFilters,
 } from './savedSearch.records.ts';
-import type { SavedSearches } from './useSavedSearches.ts';
+import type { SavedSearches, TypedSearch } from './useSavedSearches.ts';
 
 interface SavedSearchDraftEditorProps {
   searches: SavedSearches;
@@ -30,24 +30,19 @@ interface SavedSearchDraftEditorProps {
 
 export function SavedSearchDraftEditor(props: SavedSearchDraftEditorProps) {
   const { searches, searchType } = props;
-  const { draft, status, isBusy, isLocked } = searches;
-  const [typed, setTyped] = useState<Partial<Omit<SavedSearchContent, 'filters'>>>({});
-  const [typedFilters, setTypedFilters] = useState<Partial<SavedFilters>>({});
-  const filters = { ...props.initial.filters, ...typedFilters };
+  const { draft, status, isBusy, isLocked, typed } = searches;
+  const filters = { ...props.initial.filters, ...typed.filters };
   const content = { ...props.initial, ...typed, filters };
   const [isFaulty, setFaulty] = useState(false);
   const heading = useInSight<HTMLDivElement>();
 
-  function change(part: Partial<Omit<SavedSearchContent, 'filters'>>): void {
-    setTyped({ ...typed, ...part });
+  function change(part: TypedSearch): void {
+    searches.type(part);
     setFaulty(false);
   }
   const filterFields = {
     filters,
-    onChange(part: Partial<SavedFilters>) {
-      setTypedFilters({ ...typedFilters, ...part });
-      setFaulty(false);
-    },
+    onChange: (part: Partial<SavedFilters>) => change({ filters: { ...typed.filters, ...part } }),
   };
 
   function submit(event: FormEvent): void {

@@ -36,13 +36,14 @@ interface SavedSearchesPanelProps {
   isLinked?: boolean;
 }
 
-/** The named searches of the acting profile. Another person or role starts afresh. */
+/** The named searches of the acting profile. */
 export function SavedSearchesPanel(props: SavedSearchesPanelProps) {
   const { acting, authGeneration, scope, searchType } = props;
   if (!scope.isReady || (searchType === 'workers' && acting.context_type !== 'company'))
     return <Loading label="Verifica del profilo per le ricerche salvate…" />;
-  const key = [acting, authGeneration, scope.role, scope.authority_version, searchType];
-  return <SavedSearchesView key={JSON.stringify(key)} {...props} />;
+  return (
+    <SavedSearchesView key={JSON.stringify([acting, authGeneration, searchType])} {...props} />
+  );
 }
 
 function SavedSearchesView(props: SavedSearchesPanelProps) {

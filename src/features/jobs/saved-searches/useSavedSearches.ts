@@ -8,6 +8,7 @@ import {
   type CurrentSearch,
   type Expectations,
   filtersFromCurrentSearch,
+  type SavedFilters,
   type SavedSearch,
   type SavedSearchCommand,
   type SavedSearchContent,
@@ -41,7 +42,12 @@ function refusalOf(error: unknown): MutationStatus {
   return hasStatus(404, 409)(error) ? 'conflict' : 'invalid';
 }
 
-const noDraft: { draft: SavedSearchDraft | null } = { draft: null };
+/** Laid over what the draft began with, also over a newer one after a conflict. */
+export type TypedSearch = Partial<Omit<SavedSearchContent, 'filters'>> & {
+  filters?: Partial<SavedFilters>;
+};
+
+const noDraft: { draft: SavedSearchDraft | null; typed: TypedSearch } = { draft: null, typed: {} };
 
 interface Options {
   service: SavedSearchesService;
@@ -60,7 +66,7 @@ export function useSavedSearches({ service, acting, searchType, foreground }: Op
   const opened = question ?? kept.values.draft;
   function setOpened(next: SavedSearchDraft | null): void {
     setQuestion(next?.content ? null : next);
-    kept.change({ draft: next?.content ? next : null });
+    kept.change({ draft: next?.content ? next : null, ...(!next && { typed: {} }) });
   }
   const store = useResource({
     key,
@@ -116,6 +122,8 @@ export function useSavedSearches({ service, acting, searchType, foreground }: Op
     /** The search that the draft is about, as it was read last. */
     target,
     isDraftLost,
+    typed: kept.values.typed,
+    type: (part: TypedSearch) => kept.change({ typed: { ...kept.values.typed, ...part } }),
     reload() {
       if (isDraftLost) open(null);
       void store.refresh().then((isRead) => isRead && status === 'forbidden' && store.dismiss());
@@ -161,6 +169,8 @@ export function useSavedSearches({ service, acting, searchType, foreground }: Op
       void store.give({
         ...asking,
         ...expected,
+        // A colleague may have changed the role since it was begun.
+        expected_write_version: inventory!.write_access.version,
         ...content,
         ...(search_id && { search_id }),
         action,

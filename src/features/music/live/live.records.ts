@@ -117,13 +117,12 @@ export interface SpotifyLiveProof {
   interactive: boolean;
 }
 
-/** Names one sign-in with one set of rights, alike for the gate and for the cards. */
+/** Names one sign-in in one context, alike for the gate and for the cards. */
 export function spotifyAuthorityKey(
   proof: Pick<SpotifyLiveProof, 'accountId' | 'generation' | 'scope'>,
 ): string {
-  const { context_type, context_id, role, authority_version } = proof.scope;
-  const { accountId, generation } = proof;
-  return JSON.stringify([accountId, generation, context_type, context_id, role, authority_version]);
+  const { accountId, generation, scope } = proof;
+  return JSON.stringify([accountId, generation, scope.context_type, scope.context_id]);
 }
 
 export const isWorkerOwner = ({ isReady, context_type, role }: ActiveContext) =>

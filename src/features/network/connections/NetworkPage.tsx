@@ -30,10 +30,9 @@ export default function NetworkPage(props: NetworkPageProps) {
       </div>
     );
   }
-  const rights = [owner, authGeneration, scope.role, scope.authority_version];
   return (
     <NetworkPageView
-      key={JSON.stringify([rights, resourceKey, initialTab, initialView])}
+      key={JSON.stringify([owner, authGeneration, resourceKey, initialTab, initialView])}
       {...props}
     />
   );

@@ -30,7 +30,7 @@ export function usePendingConnectionCount(options: PendingConnectionOptions) {
   const owner = networkService ? contextScopeKey(accountId, scope) : null;
 
   const { value, refresh } = useResource({
-    key: owner && JSON.stringify([owner, authGeneration, scope.role, scope.authority_version]),
+    key: owner && JSON.stringify([owner, authGeneration]),
     active: options.foreground,
     async read() {
       const page = await networkService!.getContextNetwork({

@@ -13,9 +13,9 @@ import type { RadarFocus, RadarWorker } from './radarWorker.records.ts';
 
 export type Viewer = Pick<ScreenRuntime, 'acting' | 'accountId' | 'scope'>;
 
-/** Another person, context or right starts afresh. */
+/** Another person or context starts afresh. */
 export const viewerKey = ({ accountId, scope }: Omit<Viewer, 'acting'>, authGeneration = 0) =>
-  JSON.stringify([contextScopeKey(accountId, scope), authGeneration, scope.authority_version]);
+  JSON.stringify([contextScopeKey(accountId, scope), authGeneration]);
 
 export interface NotificationHints {
   subscribeNotificationEvents(

@@ -11,8 +11,7 @@ import {
   type InboxState,
 } from './inbox.controller.ts';
 
-interface NotificationInboxOptions
-  extends Pick<ScreenRuntime, 'acting' | 'scope' | 'authGeneration'> {
+interface NotificationInboxOptions extends Pick<ScreenRuntime, 'acting' | 'authGeneration'> {
   service: InboxService;
   foreground: boolean;
   isCurrent(): boolean;
@@ -25,13 +24,13 @@ export type NotificationInboxStore = InboxState &
     'refresh' | 'mutate' | 'markAllRead' | 'setArchiveOpen' | 'refreshArchive' | 'leaveCentre'
   >;
 
-/** Another account, session, context or set of rights gets another inbox, and late answers none. */
+/** Another account, session or context gets another inbox, and late answers none. */
 export function useNotificationInbox(options: NotificationInboxOptions): NotificationInboxStore {
-  const { service, acting, scope, authGeneration, foreground } = options;
+  const { service, acting, authGeneration, foreground } = options;
   const calls = useStable({ isCurrent: options.isCurrent, onOpen: options.onOpen });
   const [state, inbox] = useController<InboxState, InboxController>(
     () => createNotificationInbox({ service, acting, ...calls }),
-    JSON.stringify([acting, authGeneration, scope.role, scope.authority_version]),
+    JSON.stringify([acting, authGeneration]),
   );
 
   useEffect(() => {

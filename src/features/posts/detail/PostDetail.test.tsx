@@ -4,6 +4,7 @@ import { userEvent } from '@testing-library/user-event';
 import { expect, it, onTestFinished, vi } from 'vitest';
 import { createBackendError } from '#core/data/errors.ts';
 import { emptyActiveContext } from '#core/identity/scope.ts';
+import { sendWindowEvent } from '#core/page/windowEvents.ts';
 import type { PostService } from '../adapter/postService.records.ts';
 import { idOf, samplePost, samplePostDetail } from '../adapter/replies.fixtures.ts';
 import { choose, fakePosts, hidePage, hideReply, press, showAs } from '../card/card.fixtures.tsx';
@@ -160,14 +161,12 @@ it('says so when it is opened offline, and offers to try again', async () => {
   await screen.findByText('Testo');
 });
 
-it.each([{ role: 'viewer' }, { authority_version: 'other' }] as const)(
-  'keeps nothing that was read with other rights than %j',
-  async (rights) => {
-    const texts = ['Prima', 'Dopo'];
-    const { runtime, showWith } = open(() => detailOf(texts.shift()!));
-    await screen.findByText('Prima');
-    showWith({ scope: { ...runtime.scope, ...rights } });
-    expect(screen.queryByText('Prima')).toBeNull();
-    await screen.findByText('Dopo');
-  },
-);
+it('stays, and is read again, when whoever looks at it gets another role', async () => {
+  const texts = ['Prima', 'Dopo'];
+  const { runtime, showWith } = open(() => detailOf(texts.shift()!));
+  await screen.findByText('Prima');
+  showWith({ scope: { ...runtime.scope, role: 'viewer', authority_version: 'other' } });
+  expect(screen.getByText('Prima')).toBeVisible();
+  act(() => void sendWindowEvent('vesk:rights-changed'));
+  await screen.findByText('Dopo');
+});

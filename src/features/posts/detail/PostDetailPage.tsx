@@ -17,7 +17,6 @@ export default function PostDetailPage({ runtime }: { runtime: PostDetailRuntime
     );
   }
   const place = [postScopeKey(scope, postId), runtime.resourceKey];
-  const rights = [origin, context.role, context.authority_version];
-  const key = [...place, ...rights].join();
+  const key = [...place, origin].join();
   return <PostDetailView key={key} runtime={runtime} scope={scope} postId={postId} />;
 }

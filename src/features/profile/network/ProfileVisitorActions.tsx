@@ -39,8 +39,7 @@ export function ProfileVisitorActions({ runtime }: { runtime: VisitorRuntime }) 
   const { available, is_self, connection_status: status } = relationship ?? {};
   const isKnown = available === true && is_self === false && status && status in connectionButtons;
   if (!isKnown || !accountId || !scope.isReady || !runtime.networkService) return null;
-  const viewer = [accountId, authGeneration, scope.context_id, scope.role, scope.authority_version];
-  const key = JSON.stringify([...viewer, target.context_id]);
+  const key = JSON.stringify([accountId, authGeneration, scope.context_id, target.context_id]);
   return <VisitorActionBar key={key} runtime={runtime} status={status} />;
 }
 

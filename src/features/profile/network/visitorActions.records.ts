@@ -26,7 +26,7 @@ export interface SettledCommand {
 export interface VisitorRuntime extends Partial<VisitorServices> {
   accountId?: string;
   authGeneration?: number;
-  scope: ScopeRef & Partial<Pick<ActiveContext, 'role' | 'authority_version'>>;
+  scope: ScopeRef & Partial<Pick<ActiveContext, 'role'>>;
   target: ProfileTarget;
   relationship: ViewerRelationship | null | undefined;
   name: string;

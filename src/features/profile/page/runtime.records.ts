@@ -13,7 +13,7 @@ import type { VisitorServices } from '#features/profile/network/visitorActions.r
 import type { EvidenceQuery } from '#features/worker-profile/sections/evidence.records.ts';
 import type { WorkerPublicProjection } from './projection.records.ts';
 
-export type ViewerScope = ScopeRef & Partial<Pick<ActiveContext, 'role' | 'authority_version'>>;
+export type ViewerScope = ScopeRef & Partial<Pick<ActiveContext, 'role'>>;
 
 interface ProfileHints {
   subscribePublicReferenceEvents(onHint: () => void, options: ReferenceHintOptions): Unsubscribe;

@@ -38,9 +38,9 @@ const invalid =
 
 /** The owner's fiscal data. They live in this hook's memory alone: no cache, nothing on the device. */
 export function useWorkerTaxProfile(runtime: TaxRuntime, service: TaxProfileService) {
-  const { acting, authGeneration, scope } = runtime;
+  const { acting, authGeneration } = runtime;
   const taxes = useResource<TaxProfileReply, TaxCommand, TaxAnswer>({
-    key: JSON.stringify([acting, authGeneration, scope.authority_version]),
+    key: JSON.stringify([acting, authGeneration]),
     keptAs: `tax ${acting.expected_account_id} ${acting.context_id}`,
     read: async (assertCurrent) => (await service.get(acting, { assertCurrent }))!,
     send: async ({ profile }) => ({

@@ -66,14 +66,14 @@ function ReviewsSheetContent({ publicationService, ...props }: ReviewsSheetProps
   );
 }
 
-interface PanelProps extends Pick<ReviewsSheetProps, 'acting' | 'scope' | 'scopeKey' | 'active'> {
+interface PanelProps extends Pick<ReviewsSheetProps, 'acting' | 'scopeKey' | 'active'> {
   service: ReviewPublicationService;
 }
 
-function AuthoredReviewsPanel({ service, acting, scope, scopeKey, active }: PanelProps) {
+function AuthoredReviewsPanel({ service, acting, scopeKey, active }: PanelProps) {
   const [snapshot, store] = useController<AuthoredReviewsSnapshot, ReviewPublicationStore>(
     () => createReviewPublicationStore(service, acting),
-    JSON.stringify([acting, scope.role, scopeKey]),
+    JSON.stringify([acting, scopeKey]),
   );
   useEffect(() => store.setActive(active), [store, active]);
   return (

@@ -20,14 +20,10 @@ import { useProfileReader } from '#features/profile/page/useProfileReader.ts';
 export function useWorkerPublicProfileResource(runtime: WorkerProfileRuntime) {
   const { anonymous, accountId, scope, target } = runtime;
   const viewer = anonymous ? 'anonymous' : contextScopeKey(accountId, scope);
-  const rights = [
-    runtime.ownedWorkerId,
-    runtime.authGeneration,
-    scope.role,
-    scope.authority_version,
-  ];
   const reader = useProfileReader({
-    identity: viewer && JSON.stringify([viewer, target.context_id, ...rights]),
+    identity:
+      viewer &&
+      JSON.stringify([viewer, target.context_id, runtime.ownedWorkerId, runtime.authGeneration]),
     foreground: runtime.foreground !== false && runtime.routeActive !== false,
     isInteractive: runtime.isInteractive,
     read: (assertCurrent) => readProfile(runtime, assertCurrent),

@@ -1,0 +1,52 @@
+import { feedPost, postText } from '../composer/steps.ts';
+import { choose, shortVideo } from '../creator/captureSteps.ts';
+import { expect, type Page, press, test, type World } from '../harness/index.ts';
+import { comeBack } from './steps.ts';
+
+const company = 'Ferrero Legno';
+
+/** Giulia decides about Marco, whose page learns of it at his next look. */
+async function changeRole(world: World, page: Page, role: string): Promise<void> {
+  const { context_id: companyId } = world.companyOf(company);
+  const memberId = `member-${world.as('marco').accountId}`;
+  const command = { action: 'update_role', companyId, memberId, role };
+  await world.as('giulia').call('manage_company_members', command);
+  await comeBack(page);
+}
+
+test('a Reel that was filmed outlives another role, until that one may not publish any more', async ({
+  world,
+}) => {
+  const page = await world.visit({ as: 'marco', company, path: '/CreaReel' });
+  const film = page.getByRole('button', { name: 'Apri anteprima Flash Reel' });
+  await choose(page, 'Galleria', shortVideo);
+  await page.getByLabel('Titolo Reel').fill('Una madia in noce');
+  await expect(film).toBeEnabled();
+  await changeRole(world, page, 'admin');
+  await expect(film).toBeEnabled();
+  await press(page, 'Pubblica');
+  await expect(page.getByRole('dialog', { name: 'Operazione completata' })).toBeVisible();
+  await changeRole(world, page, 'viewer');
+  await expect(page.getByText('Creazione non disponibile per questo accesso.')).toBeVisible();
+});
+
+test('what is being written stays through another role, and is sent with the new one', async ({
+  world,
+}) => {
+  const page = await world.visit({ as: 'marco', company, path: '/Home' });
+  await postText(page).fill('Porte aperte sabato');
+  await postText(page).evaluate((field) => field.toggleAttribute('data-before'));
+  await changeRole(world, page, 'admin');
+  await expect(postText(page)).toHaveAttribute('data-before');
+  await press(page, 'Pubblica');
+  await expect(feedPost(page, 'Porte aperte sabato')).toBeVisible();
+
+  await page.goto('/CompanyRadar');
+  await press(page, 'Salva i filtri correnti');
+  const name = page.getByLabel('Nome ricerca');
+  await name.fill('Restauratori');
+  await changeRole(world, page, 'recruiter');
+  await expect(name).toHaveValue('Restauratori');
+  await press(page, 'Salva ricerca');
+  await expect(page.getByRole('button', { name: 'Applica ricerca Restauratori' })).toBeVisible();
+});
