@@ -6,9 +6,18 @@ import {
 } from '#features/notifications/digest/digest.records.ts';
 import type { Actors } from '../../core/actors.ts';
 import { newId, type Tools } from '../../core/tools.ts';
+import { savedTalents } from '../radar/pipeline.ts';
 import { countUnread } from './items.ts';
 
 type Call = Tools & Actors['context'];
+
+/** Whoever is followed, and the talents who still let the company see them. */
+function savedOnRadar({ db, context: { id } }: Call): number {
+  const sql = 'SELECT target_id FROM network_follow WHERE follower_id = ?';
+  const followed = db.all<{ target_id: string }>(sql, id).map(({ target_id }) => target_id);
+  const talents = (['career', 'flash'] as const).flatMap((path) => savedTalents(db, id, path));
+  return new Set([...followed, ...talents.map(({ worker }) => worker.id)]).size;
+}
 
 function countNow(call: Call): Record<DigestMetric, number> {
   const { db, context } = call;
@@ -17,8 +26,7 @@ function countNow(call: Call): Record<DigestMetric, number> {
   return {
     connections: count('network_circle WHERE context_id = ?'),
     connection_requests: count(`network_connection WHERE asked_id = ? AND status = 'pending'`),
-    radar_saved: count(`(SELECT target_id FROM network_follow WHERE follower_id = ?1
-      UNION SELECT worker_id FROM radar_pipeline WHERE company_id = ?1)`),
+    radar_saved: savedOnRadar(call),
     applications: count('job_application WHERE ? IN (applicant_id, job_author_id)'),
     unread_signals: countUnread(call),
   };

@@ -129,7 +129,7 @@ it('keeps an anonymous company unnamed, and sends only what the worker accepts',
 });
 
 it('keeps private notes private, and hides a talent who withdraws', async () => {
-  const { sara, marco, person, toSara } = await openRadar();
+  const { db, sara, marco, person, toSara } = await openRadar();
   const giulia = await person('giulia', 'ferrerolegno');
   await select(marco, {
     action: 'save',
@@ -150,8 +150,15 @@ it('keeps private notes private, and hides a talent who withdraws', async () => 
   expect(await select(giulia, { ...reject, expected_revision: 2 })).toBe(422);
   expect((await select(marco, { action: 'list', limit: 2 })).hasMore).toBe(true);
 
+  async function countSaved(): Promise<number> {
+    const command = { action: 'generate', mutation_id: crypto.randomUUID() };
+    return (await marco.act('manage_user_digest', command)).digest.metrics.radar_saved;
+  }
+  db.run('DELETE FROM network_follow');
+  const before = await countSaved();
   await consent(sara, { participation: 'off' });
   expect(JSON.stringify(await select(marco, { action: 'list' }))).not.toContain('Sara');
+  expect(await countSaved()).toBe(before - 1);
   expect(await select(marco, note)).toBe(404);
 });
 
