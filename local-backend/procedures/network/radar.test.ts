@@ -40,7 +40,11 @@ it('gives nothing of a hidden follower away until they agree themselves', async 
   await step(giulia, 'request');
   expect(await step(giulia, 'approve')).toBe(404);
   expect(await step(await person('tommaso', 'casa-adige'), 'approve')).toBe(403);
+  const inbox = { action: 'list', limit: 30, include_archived: false };
+  const asked = async () => JSON.stringify(await company.act('manage_notification_inbox', inbox));
+  expect(await asked()).toContain('Richiesta di visibilità');
   await step(company, 'reject');
+  expect(await asked()).not.toContain('Richiesta di visibilità');
   hints.length = 0;
   await company.act('manage_radar_preferences', { action: 'update', identity_mode: 'visible' });
   expect(hints.map(({ key }) => key)).toContain(giulia.party.id);

@@ -186,3 +186,28 @@ it('shows an endorsement only with its skill, also written in one word, and lets
   const revoked = { status: 'revoked', is_public: false, skill_name: null };
   expect((await authored.read()).endorsements).toContainEqual(expect.objectContaining(revoked));
 });
+
+it('leaves no notice that asks for what was answered or taken back', async () => {
+  const { sara, marco, ask } = await open();
+  const titlesOf = async (who: ProofParty): Promise<string[]> => {
+    const inbox = await who.act('manage_notification_inbox', {
+      action: 'list',
+      limit: 30,
+      include_archived: false,
+    });
+    return inbox.notifications.map(({ title }: { title: string }) => title);
+  };
+  const sent = marco.bind(endorsementDescriptor, marco.services.endorsements, sara.acting);
+  await sent.choose({ action: 'create', skill_key: 'haccp', comment: '' });
+  const row = await ask(sara, marco);
+  expect(await titlesOf(sara)).toEqual(['Nuova conferma da valutare']);
+  expect(await titlesOf(marco)).toEqual(['Richiesta di referenza']);
+
+  const { id: endorsement_id } = (await sent.read()).endorsements[0]!;
+  await sent.choose({ action: 'revoke', endorsement_id });
+  await marco.references.choose({ action: 'submit', ...row, ...written });
+  expect(await titlesOf(sara)).toEqual(['Nuova referenza da approvare']);
+  await sara.references.choose({ action: 'accept', ...row, is_public: false });
+  expect(await titlesOf(sara)).toEqual([]);
+  expect(await titlesOf(marco)).toEqual(['Referenza accettata']);
+});
