@@ -142,16 +142,16 @@ test('what concerns an administrator waits for another one, and both read what i
   db.run("UPDATE post_report SET status = 'dismissed'");
   db.run("UPDATE post SET status = 'approved'");
   db.run("UPDATE auth_account SET role = 'admin' WHERE email = 'giulia@example.com'");
-  const post = await publishedPost(world, 'admin', 'Cerco soci');
+  const post = await publishedPost(world, 'giulia', 'Cerco soci');
   const marco = world.as('marco');
   const report = { content_type: 'post', content_id: post.id, reason: 'spam' };
   await marco.call('report_post_content', { ...marco.acting, ...report });
 
-  const page = await world.visit({ as: 'admin', path });
+  const page = await world.visit({ as: 'giulia', path });
   await press(page, 'Segnalazioni');
   await expect(page.getByText('lo decide un altro amministratore')).toBeVisible();
   await expect(page.getByText('Cerco soci')).toHaveCount(0);
-  const other = await world.visit({ as: 'giulia', path });
+  const other = await world.visit({ as: 'admin', path });
   await press(other, 'Segnalazioni');
   await expect(other.getByText('Cerco soci')).toBeVisible();
 });
