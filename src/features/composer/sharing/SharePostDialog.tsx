@@ -26,15 +26,20 @@ import { ShareConversations } from './ShareConversations.tsx';
 interface SharePostDialogProps extends Required<OverlayProps> {
   postId: string;
   scope: PostScope;
-  services: Pick<PostServices, 'chatService' | 'chatSyncService' | 'postShareAttempts'>;
+  services: Pick<
+    PostServices,
+    'chatService' | 'chatSyncService' | 'postService' | 'postShareAttempts'
+  >;
 }
 
 /** Sends a post into one of the acting context's conversations. */
 export default function SharePostDialog({ open, services, ...props }: SharePostDialogProps) {
-  const { chatService, chatSyncService, postShareAttempts } = services;
+  const { chatService, chatSyncService, postService, postShareAttempts } = services;
   const attempts = useLazyStore(postShareAttempts);
   if (!open || !attempts) return null;
-  return <BoundSharePostDialog {...props} {...{ chatService, chatSyncService, attempts }} />;
+  return (
+    <BoundSharePostDialog {...props} {...{ chatService, chatSyncService, postService, attempts }} />
+  );
 }
 
 function BoundSharePostDialog({ onClose, ...options }: ShareOptions & OverlayProps) {
@@ -103,6 +108,8 @@ function PhaseLine({ state, onRetry }: { state: PostShareSnapshot; onRetry(): un
   switch (state.phase) {
     case 'selection_error':
       return <ErrorBox>Questa conversazione non è disponibile per la condivisione.</ErrorBox>;
+    case 'post_gone':
+      return <ErrorBox>Il post non è più disponibile.</ErrorBox>;
     case 'error':
       return <ErrorBox>Impossibile preparare l’invio.</ErrorBox>;
     case 'uncertain':

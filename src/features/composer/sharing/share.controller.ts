@@ -8,6 +8,8 @@ import { withWriteTimeout } from '#core/data/writeTimeout.ts';
 import { type PostScope, postScopeKey } from '#core/identity/actingScope.ts';
 import { type ChatSendCommand, maxMessageLength } from '#features/chat/sync/chatCalls.records.ts';
 import type { ChatService, ChatSyncService } from '#features/chat/sync/services.records.ts';
+import type { PostService } from '#features/posts/adapter/postService.records.ts';
+import { isPostGone } from '../comments/comments.adapter.ts';
 import { idleShare, type SharePhase, takesSharedPosts, toShareRow } from './share.records.ts';
 import type { PostShareAttempt, PostShareRegistry } from './shareRegistry.controller.ts';
 
@@ -16,6 +18,7 @@ export interface ShareOptions {
   postId: string;
   chatService: Pick<ChatService, 'sendMessage'>;
   chatSyncService: Pick<ChatSyncService, 'getContextConversations' | 'getConversationBootstrap'>;
+  postService: PostService;
   attempts: PostShareRegistry;
   onConfirmed?(): void;
 }
@@ -104,7 +107,10 @@ export function createPostShareController(options: ShareOptions) {
       if (isRefusedWrite(error)) attempt.dispatched = false;
       if (!attempts.discardUnsent(key, attempt)) return 'uncertain';
       setContent(written());
-      return 'selection_error';
+      // The conversation and the post are refused alike.
+      const isMissing = hasStatus(404, 410)(error);
+      const isGone = isMissing && (await isPostGone(options.postService, scope, postId));
+      return isGone ? 'post_gone' : 'selection_error';
     } finally {
       attempts.release(key, attempt, lease);
     }

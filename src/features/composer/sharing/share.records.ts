@@ -22,6 +22,7 @@ export type SharePhase =
   | 'uncertain'
   | 'confirmed'
   | 'selection_error'
+  | 'post_gone'
   | 'inventory_error'
   | 'forbidden'
   | 'error';

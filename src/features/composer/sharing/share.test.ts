@@ -23,7 +23,12 @@ function dialogs(...statuses: number[]) {
       capabilities: { shared_posts: conversation_id === 'open' },
     })),
   };
-  const services = { chatService: { sendMessage }, chatSyncService } as unknown as ShareOptions;
+  const getComments = vi.fn(async () => ({ comments: [] }));
+  const services = {
+    chatService: { sendMessage },
+    chatSyncService,
+    postService: { getComments },
+  } as unknown as ShareOptions;
   async function open(conversation = 'open') {
     const share = createPostShareController({ ...services, scope, postId: 'p', attempts });
     await share.load();
@@ -31,7 +36,7 @@ function dialogs(...statuses: number[]) {
     return share;
   }
   const { getContextConversations: readList, getConversationBootstrap: check } = chatSyncService;
-  return { attempts, sendMessage, open, readList, check };
+  return { attempts, sendMessage, getComments, open, readList, check };
 }
 
 beforeEach(forgetKeptForms);
@@ -53,6 +58,17 @@ it('sends nothing to a conversation that takes no posts', async () => {
   await share.send();
   expect(share.getSnapshot().phase).toBe('selection_error');
   expect(sendMessage).not.toHaveBeenCalled();
+});
+
+it('says of a missing post that it is gone, and not of the conversation', async () => {
+  const { open, getComments } = dialogs(404, 404);
+  const share = await open();
+  await share.send();
+  expect(share.getSnapshot().phase).toBe('selection_error');
+  await share.select('open');
+  getComments.mockRejectedValueOnce(createBackendError(404));
+  await share.send();
+  expect(share.getSnapshot()).toMatchObject({ phase: 'post_gone', canSend: false });
 });
 
 it('keeps what was written while the conversations could not be read', async () => {
