@@ -73,6 +73,30 @@ test('the message of a share outlives the application, and arrives once if only 
   await expect(text).toHaveValue('');
 });
 
+test('a message about a post that is deleted meanwhile is not lost without a word', async ({
+  world,
+}) => {
+  for (const blockSockets of [true, false]) {
+    const post = await publishedPost(world, 'sara', 'Corso di intaglio a marzo');
+    const page = await world.visit({ as: 'giulia', blockSockets });
+    const card = feedPost(page, 'Corso di intaglio a marzo');
+    await pressBehindMore(card, 'Condividi post');
+    await dialog(page).getByRole('button', { name: /Marco/ }).first().click();
+    await dialog(page).getByLabel('Messaggio').fill('Ti interessa?');
+    const send = dialog(page).getByRole('button', { name: 'Invia', exact: true });
+    await expect(send).toBeEnabled();
+    await post.remove();
+    if (blockSockets) {
+      await send.click();
+      await expect(dialog(page)).toContainText('Il post non è più disponibile.');
+      continue;
+    }
+    // The card goes, and the dialog with it.
+    await page.getByText('Il post non c’è più. Il tuo messaggio non è stato inviato.').waitFor();
+    await expect(page.getByRole('button', { name: 'Copia', exact: true })).toBeVisible();
+  }
+});
+
 test('a saved post is found, and its removal survives a lost reply', async ({ world }) => {
   await publishedPost(world, 'sara', 'Corso di intaglio a marzo');
   // A page whose channel has just joined reads again by itself, and would take "Riprova" away.

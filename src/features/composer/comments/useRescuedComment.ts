@@ -1,22 +1,13 @@
-import { useEffect, useEffectEvent } from 'react';
-import { isBlank } from '#core/data/visible.ts';
 import { postScopeKey } from '#core/identity/actingScope.ts';
-import { toast } from '#ui/overlays/toast.tsx';
+import { useRescuedText } from '../pieces/useRescuedText.ts';
 import { commentDraftOf } from './commentDrafts.controller.ts';
-import { isPostGone } from './comments.adapter.ts';
 import type { DiscussionProps } from './useComments.ts';
 
-/** A deleted post takes its discussion along, but not what was being written. */
+/** For a discussion that its post takes along. */
 export function useRescuedComment(discussion: Omit<DiscussionProps, 'workflow'>): void {
   const { open = true, post, scope, service } = discussion;
-  const rescue = useEffectEvent(async () => {
-    const { text } = commentDraftOf(postScopeKey(scope, post.id));
-    if (!open || isBlank(text) || !(await isPostGone(service, scope, post.id))) return;
-    toast('Il post non c’è più. Il tuo commento non è stato inviato.', {
-      action: { label: 'Copia', onClick: () => void navigator.clipboard.writeText(text) },
-      duration: Number.POSITIVE_INFINITY,
-      closeButton: true,
-    });
+  useRescuedText({
+    ...{ service, scope, postId: post.id, name: 'Il tuo commento' },
+    read: () => (open ? commentDraftOf(postScopeKey(scope, post.id)).text : null),
   });
-  useEffect(() => () => void rescue(), []);
 }

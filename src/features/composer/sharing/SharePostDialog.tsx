@@ -15,6 +15,7 @@ import { Sheet } from '#ui/overlays/Sheet.tsx';
 import { toast } from '#ui/overlays/toast.tsx';
 import { CommandNotice } from '#ui/states/CommandNotice.tsx';
 import { ErrorBox } from '#ui/states/ErrorBox.tsx';
+import { useRescuedText } from '../pieces/useRescuedText.ts';
 import {
   createPostShareController,
   type PostShareController,
@@ -54,6 +55,11 @@ function BoundSharePostDialog({ onClose, ...options }: ShareOptions & OverlayPro
     postScopeKey(options.scope, options.postId),
   );
   useEffect(() => void share.load(), [share]);
+  const { postService: service, scope, postId } = options;
+  useRescuedText({
+    ...{ service, scope, postId, name: 'Il tuo messaggio' },
+    read: () => (state.phase === 'confirmed' || state.phase === 'post_gone' ? null : state.content),
+  });
   const [search, setSearch] = useState('');
   const isSending = state.phase === 'sending';
   const isLong = isTooLong(state.content, maxMessageLength, characterCount);
