@@ -1,10 +1,14 @@
-import { changedTerms, describeChanges } from '#features/jobs/announcement/terms.records.ts';
+import {
+  changedTerms,
+  describeChanges,
+  keptTerms,
+} from '#features/jobs/announcement/terms.records.ts';
 import type { Tools } from '../../core/tools.ts';
 import { returnOutdatedAgreement } from '../agreements/outdated.ts';
 import type { Party } from '../contexts.ts';
 import { identityCard, isPresent } from '../identities.ts';
 import { findJob, type JobRow } from '../jobs/announcements.ts';
-import { type Notice, notify } from '../notifications.ts';
+import { clipped, type Notice, notify } from '../notifications.ts';
 import {
   applicantOf,
   type ApplicationRow,
@@ -57,12 +61,14 @@ const tellOfChange = (tools: Tools, row: ApplicationRow, message: string) =>
     message,
   });
 
-/** Of somebody who applied for more than the announcement pays now. */
-function keptTerms(tools: Tools, row: ApplicationRow, job: JobRow): string {
-  if (row.status !== 'in_attesa') return '';
-  const kept = changedTerms(termDetails(job), termDetails(jobOf(tools, row)));
-  const terms = kept.map(({ label, after }) => `${label}: ${after}`).join(', ');
-  return terms && ` Per te vale ancora questo: ${terms}.`;
+/** What the announcement says of pay, times of payment and so on binds nobody who was promised something else. */
+function describeKept(tools: Tools, row: ApplicationRow, job: JobRow): string {
+  const kept = keptTerms(termDetails(jobOf(tools, row)), termDetails(job));
+  if (kept.length === 0) return '';
+  if (row.status === 'accettata')
+    return ` Per te resta come accettato: ${kept.map(({ label }) => label).join(', ')}.`;
+  const terms = kept.map(({ label, after }) => `${label} ${after}`).join(', ');
+  return ` Per te vale ancora: ${clipped(terms.replace(/\.$/, ''), 500)}.`;
 }
 
 /** Terms confirmed in an agreement stay as they are; others that wait for the worker are drafted anew. */
@@ -75,7 +81,7 @@ function tellOfTerms(tools: Tools, row: ApplicationRow, before: JobRow, after: J
   if (!areInContact(db, row.applicant_id, row.job_author_id) || agreedTerms(tools, row)) return;
   const agreement = isReturned ? ' La scheda d’incarico da confermare va preparata di nuovo.' : '';
   db.update('job_application', row.id, { told: termsOf(after) });
-  tellOfChange(tools, row, message + keptTerms(tools, row, after) + agreement);
+  tellOfChange(tools, row, message + describeKept(tools, row, after) + agreement);
 }
 
 /** Whoever was accepted would come on the old day, or confirm it. */

@@ -220,6 +220,10 @@ it.each<[string, JobDetails, string, JobDetails]>([
   const { id } = await sara.apply();
   edit(stand, () => change, 'Asti');
   const pay = { compensation_min: 12.5, compensation_period: 'hourly', ...accepted };
+  const changeTold = inboxOf(stand, sara.party.id).at(-1)!.message;
+  expect(changeTold.includes(`Per te vale ancora: Compenso ${told}`)).toBe(
+    !accepted.compensation_min,
+  );
   // Whoever answers reads it first.
   expect((await marco.read(id)).job).toMatchObject(pay);
   expect((await marco.accept(id)).job).toMatchObject(pay);
@@ -238,7 +242,9 @@ it('gives terms back that the announcement left before the worker confirmed them
   changeTerms(stand);
   await refused(sara.write({ ...step, expected_revision: 1 }), 409);
   await refused(sara.write({ ...step, expected_revision: 2 }), 409);
-  expect(inboxOf(stand, sara.party.id).at(-1)!.message).toContain('va preparata di nuovo');
+  expect(inboxOf(stand, sara.party.id).at(-1)!.message).toMatch(
+    /resta come accettato: Compenso\. .+ va preparata di nuovo\.$/,
+  );
   const asked = 'SELECT title FROM notification WHERE entity_id = ? AND archived_at IS NULL';
   expect(db.all(asked, id)).toEqual([{ title: 'Accordo da preparare di nuovo' }]);
   const { job, changed_job } = (await findCandidate())!;

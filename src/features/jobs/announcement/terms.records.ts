@@ -98,11 +98,19 @@ const termsOfMember: Record<
 const termsOf = (job: JobDetails): Terms =>
   Object.assign({}, ...Object.values(termsOfMember).map((read) => read?.(job)));
 
+const labelsOf = (job: JobDetails, ...keys: string[]) =>
+  conditionLines(job).flatMap(({ key, label }) => (keys.includes(key) ? label : []));
+
+/** What an agreement takes from the announcement as it is by then; all else stays as it was accepted. */
+const movableTerms = (job: JobDetails) => [
+  ...['Quando', 'Orario', 'Luogo'],
+  ...labelsOf(job, 'end_date'),
+];
+
 /** What the facts of an agreement's sheet don't say: expenses, times of payment, hours a week and so on. */
 export function promisesOf(job: JobDetails): { label: string; text: string }[] {
-  const said = conditionLines(job).filter(({ key }) => key === 'arrangement' || key === 'end_date');
-  const facts = ['Quando', 'Orario', 'Luogo', 'Compenso', 'CCNL', 'Livello'];
-  const left = new Set([...facts, ...said.map(({ label }) => label)]);
+  const facts = ['Compenso', 'CCNL', 'Livello', ...labelsOf(job, 'arrangement')];
+  const left = new Set([...facts, ...movableTerms(job)]);
   return Object.entries(termsOf(job))
     .filter(([label, text]) => text && !left.has(label))
     .map(([label, text]) => ({ label, text }));
@@ -120,6 +128,10 @@ export function changedTerms(before: JobDetails, after: JobDetails): ChangedTerm
       after: now[label] || missing,
     }));
 }
+
+/** Of what was promised, all that today's announcement says otherwise: the promise holds. */
+export const keptTerms = (promised: JobDetails, today: JobDetails): ChangedTerm[] =>
+  changedTerms(today, promised).filter(({ label }) => !movableTerms(promised).includes(label));
 
 /** A notice is cut off at its end: what is too long for it is named there, and read in the details. */
 export function describeChanges(changes: readonly ChangedTerm[]): string {
