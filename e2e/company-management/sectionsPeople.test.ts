@@ -52,7 +52,7 @@ test('who is taken off a team is told so, but not who leaves it themselves', asy
   await expect(told).toBeVisible();
 
   await change({ action: 'reactivate', memberId: `member-${userId}` });
-  await page.reload();
+  await page.goto('/Home');
   await actAs(page, 'Ferrero Legno');
   await navigate(page, '/GestioneAzienda');
   await loseReply(page, 'manage_company_members', { only: '"remove"' });

@@ -95,11 +95,23 @@ test('a request to a company opens under that company, also from a system notifi
   const request = page.getByRole('article', { name: 'Richiesta di Sara Conti' });
   await expect(request).toContainText('Buongiorno!');
 
+  const isForAnother = page.getByText('Questa notifica è per un altro profilo.');
+  // What the page hears when a system notification has brought it to the front.
+  await page.evaluate(() => {
+    const data = {
+      type: 'VeskPushNotificationOpen',
+      context_type: 'worker',
+      context_id: 'another',
+    };
+    navigator.serviceWorker.dispatchEvent(new MessageEvent('message', { data }));
+  });
+  await expect(isForAnother).toBeVisible();
+
   const link = '/GestioneAzienda?manage=inbound&pushContextType=company&pushContextId=';
   await page.goto(new URL(link + world.companyOf('Ferrero Legno').context_id, page.url()).href);
   await expect(request).toContainText('Buongiorno!');
   await page.goto(new URL(`${link}another`, page.url()).href);
-  await expect(page.getByText('Questa notifica è per un altro profilo.')).toBeVisible();
+  await expect(isForAnother).toBeVisible();
   await expect(page).toHaveURL(/\/Notifiche$/);
 });
 

@@ -1,6 +1,7 @@
 import { useLayoutEffect } from 'react';
 import { useLocation, useNavigate } from 'react-router';
 import type { ScopeRef } from '#core/identity/scope.ts';
+import { isForOtherProfileText } from '#core/routing/pushedNotice.ts';
 import { toast } from '#ui/overlays/toast.tsx';
 
 /** They say themselves that what was meant for another profile is not available. */
@@ -24,7 +25,6 @@ export function usePushedAddress({ isReady, context_type, context_id }: ScopeRef
   useLayoutEffect(() => {
     if (!isDue) return;
     void navigate(isTheirs ? address : '/Notifiche', { replace: true });
-    if (!isTheirs)
-      toast.error('Questa notifica è per un altro profilo. Cambia profilo per aprirla.');
+    if (!isTheirs) toast.error(isForOtherProfileText);
   }, [isDue, isTheirs, address, navigate]);
 }

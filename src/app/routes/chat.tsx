@@ -17,7 +17,7 @@ function messagesRuntime(shell: Shell, slot: KeptSlot): MessagesPageRuntime {
   const { services } = shell;
   return {
     ...shell.runtime,
-    authorityKey: shell.actingKey,
+    actingKey: shell.actingKey,
     chatService: services.chatService,
     chatSyncService: services.chatSyncService,
     messageActionsService: services.messageActionsService,

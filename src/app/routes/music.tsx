@@ -19,7 +19,7 @@ export function renderMusicSettings(shell: Shell): ReactNode {
   return (
     <SpotifySettingsPanel
       acting={shell.runtime.acting}
-      authorityKey={shell.actingKey}
+      actingKey={shell.actingKey}
       foreground={shell.isReady && shell.publicForeground}
       oauthService={spotifyOAuthService}
       settingsService={spotifySettingsService}

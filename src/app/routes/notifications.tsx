@@ -44,7 +44,7 @@ export const plans: KeptScreen = {
     <PremiumPage
       runtime={{
         ...shell.runtime,
-        authorityKey: shell.actingKey,
+        actingKey: shell.actingKey,
         service: shell.services.premiumService,
         foreground: shell.isReady && active,
         canParkRef,
@@ -58,7 +58,7 @@ function settingsRuntime(shell: Shell): SettingsRuntime {
   return {
     ...shell.runtime,
     account: shell.user,
-    authorityKey: shell.actingKey,
+    actingKey: shell.actingKey,
     privacyService: services.privacyService,
     digestService: services.digestService,
     notificationService: services.notificationService,

@@ -55,7 +55,7 @@ function newsRuntime(shell: Shell, { active, canParkRef }: KeptSlot): NewsRuntim
   const categories = new URLSearchParams(shell.location.search).get('cats') ?? '';
   return {
     ...shell.runtime,
-    authorityKey: shell.actingKey,
+    actingKey: shell.actingKey,
     service: shell.services.newsService,
     initialCategories: categories.split(','),
     foreground: shell.isReady && active,

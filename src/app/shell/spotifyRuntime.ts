@@ -1,5 +1,5 @@
 import { isDocumentVisible } from '#core/page/windowEvents.ts';
-import { spotifyAuthorityKey } from '#features/music/live/live.records.ts';
+import { spotifyActingKey } from '#features/music/live/live.records.ts';
 import type { SpotifyRuntime } from '#features/music/live/runtime.controller.ts';
 import type { Shell } from './useShell.ts';
 
@@ -12,7 +12,7 @@ export function spotifyRuntime(shell: Shell, active = true): SpotifyRuntime | nu
     acting: shell.runtime.acting,
     accountId,
     scope,
-    authorityKey: spotifyAuthorityKey({ accountId, generation: auth.authGeneration, scope }),
+    actingKey: spotifyActingKey({ accountId, generation: auth.authGeneration, scope }),
     service,
     spotifyLiveService,
     foreground: active && shell.isReady && shell.publicForeground,

@@ -215,7 +215,7 @@ it('offers the share card where there is no live service', async () => {
   const runtime = {
     acting,
     accountId: 'a1',
-    authorityKey: 'key',
+    actingKey: 'key',
     scope: { ...emptyActiveContext(), ...context, isReady: true, role: 'owner' as const },
     service: { publishCurrentActivity } as never,
     spotifyLiveService: null,

@@ -20,10 +20,10 @@ import { useMessageTools } from './useMessageTools.tsx';
 
 /** One open conversation. Another person, right or service starts afresh, but for what was written. */
 export function ChatWindow(props: ChatWindowProps) {
-  const { accountId, scope, conversationId, authorityKey, ...runtime } = props.runtime;
+  const { accountId, scope, conversationId, actingKey, ...runtime } = props.runtime;
   const { chatService, chatSyncService, messageActionsService, postService } = runtime;
   const key = JSON.stringify([
-    [accountId, scope.context_type, scope.context_id, conversationId, authorityKey],
+    [accountId, scope.context_type, scope.context_id, conversationId, actingKey],
     [chatService, chatSyncService, messageActionsService, postService].map(objectKey),
   ]);
   return <OpenWindow key={key} {...props} />;

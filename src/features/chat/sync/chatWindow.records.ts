@@ -17,7 +17,7 @@ export interface ChatSurroundings {
   authGeneration: number;
   scope: ActiveContext;
   /** Changes with the account, the context and the rights over it. */
-  authorityKey: string;
+  actingKey: string;
   jobService?: DiscoveryService | null;
   onOpenPost?(post: { id: string }): void;
 }

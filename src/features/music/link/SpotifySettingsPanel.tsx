@@ -31,7 +31,7 @@ import {
 
 interface PanelProps extends LinkSources {
   acting: Acting;
-  authorityKey: string;
+  actingKey: string;
   foreground: boolean;
   /** Null where no track can be shared. */
   runtime: SpotifyRuntime | null;
@@ -64,7 +64,7 @@ export default function SpotifySettingsPanel(props: PanelProps) {
         isCurrent,
         navigate: openSpotifyAuthorization,
       }),
-    props.authorityKey,
+    props.actingKey,
   );
   // Whoever comes back to the page may have ended an authorisation elsewhere.
   useEffect(() => {

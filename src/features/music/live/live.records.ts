@@ -85,7 +85,7 @@ export type RecoveryPhase = 'ready' | 'checking' | 'reauthorization_required' | 
 /** All that the live service tells its listeners. */
 export interface SpotifyLiveSnapshot {
   /** Whose music it is; null while nobody's is followed. */
-  authorityKey: string | null;
+  actingKey: string | null;
   /** The last state, until it expires: also while it is not confirmed, as in the background. */
   presentation: SpotifyLiveState | null;
   isConfirmed: boolean;
@@ -95,7 +95,7 @@ export interface SpotifyLiveSnapshot {
 }
 
 export const idleLiveSnapshot: SpotifyLiveSnapshot = Object.freeze({
-  authorityKey: null,
+  actingKey: null,
   presentation: null,
   isConfirmed: false,
   phase: 'unavailable',
@@ -118,7 +118,7 @@ export interface SpotifyLiveProof {
 }
 
 /** Names one sign-in in one context, alike for the gate and for the cards. */
-export function spotifyAuthorityKey(
+export function spotifyActingKey(
   proof: Pick<SpotifyLiveProof, 'accountId' | 'generation' | 'scope'>,
 ): string {
   const { accountId, generation, scope } = proof;

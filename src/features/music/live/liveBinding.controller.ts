@@ -3,7 +3,7 @@ import { concerns, type SpotifyOAuthService } from '../adapter/services.adapter.
 import {
   isSpotifyLiveEligible,
   isWorkerOwner,
-  spotifyAuthorityKey,
+  spotifyActingKey,
   type SpotifyLiveProof,
 } from './live.records.ts';
 import type { SpotifyLiveService } from './liveService.controller.ts';
@@ -52,7 +52,7 @@ export function createSpotifyLiveBinding(
     /** The same proof again changes nothing. */
     observe(proof: SpotifyLiveProof): void {
       if (binding && hasEnded(binding, proof)) release();
-      const key = spotifyAuthorityKey(proof);
+      const key = spotifyActingKey(proof);
       if (!isSpotifyLiveEligible(proof)) {
         if (!binding) return;
         binding.paused = true;

@@ -30,7 +30,7 @@ interface LiveSources {
 
 interface Activation {
   identity: Acting;
-  authorityKey: string;
+  actingKey: string;
   /** A read that began under an older one no longer counts. */
   epoch: number;
   suspended?: boolean;
@@ -59,13 +59,13 @@ export function createSpotifyLiveService(sources: LiveSources) {
 
   function publish(): void {
     if (!current) return snapshot.publish(idleLiveSnapshot);
-    const { authorityKey, suspended, flight, reauthorization } = current;
+    const { actingKey, suspended, flight, reauthorization } = current;
     const presentation = timeLeft(current) > 0 ? current.last!.state : null;
     const isConfirmed = presentation !== null && current.confirmed === true;
     let phase: RecoveryPhase = isConfirmed ? 'ready' : 'unavailable';
     if (reauthorization && !suspended) phase = 'reauthorization_required';
     snapshot.publish({
-      authorityKey,
+      actingKey,
       presentation,
       isConfirmed,
       phase: flight ? 'checking' : phase,
@@ -186,10 +186,10 @@ export function createSpotifyLiveService(sources: LiveSources) {
     estimatePosition: estimateSpotifyPosition,
     realign,
     reconcileAccess,
-    async activate(identity: Acting, authorityKey: string): Promise<boolean> {
+    async activate(identity: Acting, actingKey: string): Promise<boolean> {
       seat.take(snapshot);
       retire();
-      current = { identity, authorityKey, epoch: 0 };
+      current = { identity, actingKey, epoch: 0 };
       return realign();
     },
     /** The last state may still be shown, until it expires. */

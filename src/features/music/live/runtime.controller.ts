@@ -7,7 +7,7 @@ import type { SpotifyLiveService } from './liveService.controller.ts';
 /** What the shell hands to whatever shows music. */
 export interface SpotifyRuntime extends ScopeBinding {
   acting: Acting;
-  authorityKey: string;
+  actingKey: string;
   service: SpotifyActivityService;
   spotifyLiveService: LazyStore<SpotifyLiveService> | null;
   foreground: boolean;

@@ -16,7 +16,7 @@ export function useSpotifyLivePresence(runtime: SpotifyRuntime, wanted: boolean)
   /** What the service said when a refresh failed: anything newer ends the failure. */
   const [failedAt, setFailedAt] = useState<object | null>(null);
 
-  const isBound = live.authorityKey === runtime.authorityKey;
+  const isBound = live.actingKey === runtime.actingKey;
   const isOwn = isWanted && !(isBound && live.isUnlinked);
   const selected = isOwn && runtime.foreground;
   const available = selected && isBound && live.isConfirmed;

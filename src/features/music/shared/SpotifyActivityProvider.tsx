@@ -18,7 +18,7 @@ interface ProviderProps {
 /** Gives the cards below it one reader of shared tracks; another viewer gets another. */
 export function SpotifyActivityProvider({ runtime, postService, children }: ProviderProps) {
   const subscribeHints = postService.subscribePostActivityEvents;
-  const reader = useForParts([runtime?.service, runtime?.authorityKey, subscribeHints], () => {
+  const reader = useForParts([runtime?.service, runtime?.actingKey, subscribeHints], () => {
     if (!runtime) return null;
     const { service } = runtime;
     return createAuthorActivityReader({ service, subscribeHints, acting: runtime.acting });

@@ -17,7 +17,7 @@ type ShareStatus = keyof typeof sharedTrackStatusLabels;
 
 /** Shares the track that plays now. Leaving the page forgets how that went. */
 export function useShareRefresh(runtime: SpotifyRuntime) {
-  const lifetime = useForParts([runtime.authorityKey, runtime.foreground], () => ({}));
+  const lifetime = useForParts([runtime.actingKey, runtime.foreground], () => ({}));
   const [last, setLast] = useState<{ lifetime: object; status: ShareStatus } | null>(null);
   const status = last?.lifetime === lifetime ? last.status : 'idle';
 

@@ -1,9 +1,12 @@
 import { useEffect, useMemo } from 'react';
+import { isRecord } from '#core/data/guards.ts';
 import { useController } from '#core/hooks/useController.ts';
 import { useStable } from '#core/hooks/useStable.ts';
 import type { ScreenRuntime } from '#core/identity/screenRuntime.ts';
 import { onComeback } from '#core/page/windowEvents.ts';
+import { isForOtherProfileText } from '#core/routing/pushedNotice.ts';
 import type { NotificationTarget } from '#core/routing/notificationLinks.ts';
+import { toast } from '#ui/overlays/toast.tsx';
 import {
   createNotificationInbox,
   type InboxController,
@@ -34,10 +37,16 @@ export function useNotificationInbox(options: NotificationInboxOptions): Notific
   );
 
   useEffect(() => {
-    const hear = ({ data }: MessageEvent) => void inbox.hearPush(data);
+    const hear = ({ data }: MessageEvent) => {
+      const { type, context_id: meantFor } = isRecord(data) ? data : {};
+      const isOthers = typeof meantFor === 'string' && meantFor !== acting.context_id;
+      // The browser has brought some tab to the front, and each may show another profile.
+      if (type === 'VeskPushNotificationOpen' && isOthers) toast.error(isForOtherProfileText);
+      else void inbox.hearPush(data);
+    };
     navigator.serviceWorker?.addEventListener('message', hear);
     return () => navigator.serviceWorker?.removeEventListener('message', hear);
-  }, [inbox]);
+  }, [inbox, acting]);
   useEffect(() => {
     inbox.setActive(foreground);
     if (foreground) return onComeback(() => inbox.setActive(true));

@@ -26,7 +26,7 @@ import type { NewsService } from './newsService.adapter.ts';
 import { NewsTopics } from './NewsTopics.tsx';
 
 export interface NewsRuntime extends ScreenRuntime {
-  authorityKey: string;
+  actingKey: string;
   service: NewsService | null;
   initialCategories: readonly string[];
   /** This page is the one on screen, and its session stands. */

@@ -4,7 +4,7 @@ import { NewsIcon } from '#ui/icons.ts';
 import { NewsList, type NewsRuntime } from './NewsList.tsx';
 
 export default function News({ runtime }: { runtime: NewsRuntime }) {
-  const { service, accountId, scope, authGeneration, authorityKey } = runtime;
+  const { service, accountId, scope, authGeneration, actingKey } = runtime;
   const owner = contextScopeKey(accountId, scope);
   if (!service || !owner) {
     return (
@@ -16,7 +16,7 @@ export default function News({ runtime }: { runtime: NewsRuntime }) {
   return (
     <NewsList
       // Another account, session or set of rights starts afresh.
-      key={`${owner} ${authGeneration} ${authorityKey}`}
+      key={`${owner} ${authGeneration} ${actingKey}`}
       runtime={runtime}
       service={service}
     />

@@ -29,7 +29,7 @@ export type GuestPanels = Record<
 export interface SettingsRuntime extends Pick<ScreenRuntime, 'acting' | 'scope'> {
   account: AccountRecord;
   /** Account, session, context and rights: another one starts the page afresh. */
-  authorityKey: string;
+  actingKey: string;
   privacyService: PrivacyService;
   digestService: DigestService;
   notificationService: Pick<NotificationOperations, 'updatePreferences'>;
@@ -46,7 +46,7 @@ export interface SettingsRuntime extends Pick<ScreenRuntime, 'acting' | 'scope'>
 
 export default function SettingsScreen({ runtime }: { runtime: SettingsRuntime }) {
   if (!runtime.scope.isReady) return <Loading label="Verifica del profilo attivo…" />;
-  return <Settings key={runtime.authorityKey} runtime={runtime} />;
+  return <Settings key={runtime.actingKey} runtime={runtime} />;
 }
 
 function Settings({ runtime }: { runtime: SettingsRuntime }) {

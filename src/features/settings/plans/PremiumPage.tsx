@@ -20,7 +20,7 @@ import { PlanGrid } from './PlanGrid.tsx';
 import type { PremiumInterestCommand, PremiumService } from './plans.records.ts';
 
 export interface PremiumRuntime extends Pick<ScreenRuntime, 'acting' | 'scope'> {
-  authorityKey: string;
+  actingKey: string;
   service: PremiumService | null;
   /** This page is the one on screen, and its session stands. */
   foreground: boolean;
@@ -43,9 +43,9 @@ export default function PremiumPage({ runtime }: { runtime: PremiumRuntime }) {
   const { service, acting, scope, foreground } = runtime;
   const canWork = Boolean(service && scope.isReady);
   const plans = useResource({
-    key: canWork ? runtime.authorityKey : null,
+    key: canWork ? runtime.actingKey : null,
     active: foreground,
-    keptAs: `premium ${runtime.authorityKey}`,
+    keptAs: `premium ${runtime.actingKey}`,
     read: (assertCurrent) => service!.getPremiumContextData(acting, { assertCurrent }),
     send: (command: PremiumInterestCommand) => service!.registerPremiumInterest(command),
     // Whatever else goes wrong, the same interest can be sent again under its id.
