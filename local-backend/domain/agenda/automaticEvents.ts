@@ -116,12 +116,14 @@ export function automaticEventsOf(moment: Moment, contextId: string) {
         source: 'flash',
         flash_id: job.id,
       } as const;
-      // An agreement stands for its whole day, unless somebody else comes then at other hours.
-      const shiftsOf = (shifts: WorkHours) =>
-        daysOf(shifts, 'flash').map((date) =>
-          job.is_awaited ? [date, shifts.time_start, shifts.time_end].join(' ') : date,
+      // An agreement stands for its whole day, unless somebody else comes then at other hours or elsewhere.
+      const shiftsOf = (shifts: WorkHours & { location?: string | null }) => {
+        const { time_start, time_end, location } = shifts;
+        return daysOf(shifts, 'flash').map((date) =>
+          job.is_awaited ? [date, time_start, time_end, location].join(' ') : date,
         );
-      const own = shiftsOf(JSON.parse(job.details) as WorkHours);
+      };
+      const own = shiftsOf({ ...(JSON.parse(job.details) as WorkHours), location: job.location });
       const agreedShifts = agreements
         .filter(({ job_id }) => job_id === job.id)
         .flatMap(({ terms }) => shiftsOf(terms));

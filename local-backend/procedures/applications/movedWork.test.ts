@@ -46,6 +46,8 @@ it('shows a company when each of two people comes, one under an agreement', asyn
   await decide(await apply('luca'), 'accettata');
   expect(await agendaOf('company')).toEqual([a13th, thatAfternoon]);
   expect([await agendaOf('sara'), await agendaOf('luca')]).toEqual([[a13th], [thatAfternoon]]);
+  await edit({ location: 'Asti' });
+  expect(await agendaOf('company')).toEqual([a13th, a13th]);
 });
 
 it('shows the day on which both sides have agreed, wherever the announcement moves', async () => {
