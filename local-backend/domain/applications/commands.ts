@@ -26,6 +26,7 @@ import {
   senderOf,
 } from './applications.ts';
 import { tellOfApplication } from './notices.ts';
+import { isBehind, leaveBehind } from './usedAgain.ts';
 import { appliedTerms, isAsRead, jobOf, knownJobOf, termDetails, termsOf } from './terms.ts';
 
 /** Who gives the command, in whoever's name. */
@@ -107,9 +108,11 @@ export function submitApplication(
   if (earlier?.submission_id === submission_id && senderOf(earlier).id === sender.id)
     return earlier;
   const job = jobOpenTo(tools, sender, applicant, jobId) ?? refuse(404, 'job_not_found');
-  if (earlier) refuse(409, 'application_exists');
+  const isOver = earlier && isBehind(tools, earlier);
+  if (earlier && !isOver) refuse(409, 'application_exists');
   if (job.revision !== asked.expected_revision || job.opportunity_scope !== asked.opportunity_scope)
     refuse(409, 'job_changed');
+  if (isOver) leaveBehind(tools, jobOf(tools, earlier), [earlier.id]);
 
   const ownKind = applicant.type === 'company' ? 'collaboration_offer' : 'application';
   const application_type = sender.id === applicant.id ? ownKind : 'job_offer';

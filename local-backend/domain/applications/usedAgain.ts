@@ -7,53 +7,67 @@ import type { Value } from '../../core/database.ts';
 import { refuse } from '../../core/refusal.ts';
 import { newId, type Tools } from '../../core/tools.ts';
 import { isResting } from '../companies/profiles.ts';
-import { changeJob, type JobRow, type Moment } from '../jobs/announcements.ts';
+import { changeJob, findJob, type JobRow, type Moment } from '../jobs/announcements.ts';
 import { tellNearby } from '../jobs/flashNotices.ts';
+import type { ApplicationRow } from './applications.ts';
 import { tellOfNewDays } from './notices.ts';
+import { agreedTerms } from './terms.ts';
+
+/** What has begun cannot move any more: days after its end are for whoever says yes to them. */
+function isOtherWork(now: string, known: WorkHours, announced: WorkHours): boolean {
+  const [begun, ended, next] = [workBegins(known), workEnds(known), workBegins(announced)];
+  if (begun === null || ended === null || next === null) return false;
+  return begun <= Date.parse(now) && next >= ended;
+}
 
 const hasTaken = "SELECT 1 FROM job_application WHERE job_id = ? AND status = 'accettata'";
 
-/**
- * Whether an edit announces other work. What has begun cannot move any more: days after its end are for
- * whoever says yes to them. A lasting search that has found nobody goes on, whatever its first day.
- */
+/** A lasting search that has found nobody goes on, whatever its first day. */
 export function isUsedAgain({ db, now }: Moment, job: JobRow, edited: WorkHours): boolean {
-  const announced = JSON.parse(job.details) as WorkHours;
-  const [begun, ended, next] = [workBegins(announced), workEnds(announced), workBegins(edited)];
-  if (begun === null || ended === null || next === null) return false;
-  const isOther = begun <= Date.parse(now) && next >= ended;
+  const isOther = isOtherWork(now, JSON.parse(job.details) as WorkHours, edited);
   return isOther && (job.opportunity_scope === 'flash' || db.get(hasTaken, job.id) !== undefined);
 }
 
-/**
- * The work that has come stays with those who did it, completed and under an id of its own. Whoever waits
- * for an answer about a lasting job waits on; about Flash days that are over nobody will give one.
- */
-function leaveBehind({ db, now }: Tools, job: JobRow): JobRow {
+/** Of somebody who has worked on the days of an agreement, while the announcement went on to others. */
+export function isBehind(moment: Moment, row: ApplicationRow): boolean {
+  const agreed = agreedTerms(moment, row);
+  const { details } = findJob(moment.db, row.job_id)!;
+  return !!agreed && isOtherWork(moment.now, agreed, JSON.parse(details) as WorkHours);
+}
+
+/** The work that has come stays with those who did it, completed and under an id of its own. */
+export function leaveBehind({ db, now }: Tools, job: JobRow, applicationIds: string[]): JobRow {
   const id = newId();
   const active_until = job.active_until < now ? job.active_until : now;
   const left = { ...job, id, status: 'completata', active_until } as const;
   db.insert('job_request', { ...left, publication_id: id });
-  db.run(
-    `UPDATE job_application SET job_id = ?1
-     WHERE job_id = ?2 AND (decided_at IS NOT NULL OR ?3 = 'flash')`,
-    ...[id, job.id, job.opportunity_scope],
-  );
-  db.run('UPDATE work_agreement SET job_id = ? WHERE job_id = ?', id, job.id);
-  // What was said of the old days says nothing of the new ones.
-  db.run(
-    "UPDATE notification SET entity_id = ? WHERE entity_type = 'job_request' AND entity_id = ?",
-    ...[id, job.id],
-  );
+  for (const [table, name] of [
+    ['job_application', 'id'],
+    ['work_agreement', 'application_id'],
+  ]) {
+    const sql = `UPDATE ${table} SET job_id = ? WHERE ${name} IN (SELECT value FROM json_each(?))`;
+    db.run(sql, id, applicationIds);
+  }
   return left;
 }
+
+/** Whoever waits for an answer about a lasting job waits on; about Flash days that are over none will come. */
+const leaving = `SELECT id FROM job_application
+  WHERE job_id = ? AND (decided_at IS NOT NULL OR ? = 'flash')`;
 
 /** Found and told of like a new announcement, at the address that others already have. */
 export function publishAgain(tools: Tools, job: JobRow, columns: Record<string, Value>): JobRow {
   const { db, now } = tools;
-  const isFlash = job.opportunity_scope === 'flash';
-  if (isFlash && isResting(db, job.author_id)) refuse(403, 'company_paused');
-  const left = leaveBehind(tools, job);
+  const { opportunity_scope: scope } = job;
+  if (scope === 'flash' && isResting(db, job.author_id)) refuse(403, 'company_paused');
+  const ids = db.all<{ id: string }>(leaving, job.id, scope).map(({ id }) => id);
+  const left = leaveBehind(tools, job, ids);
+  // What was said of the old days says nothing of the new ones.
+  db.run(
+    "UPDATE notification SET entity_id = ? WHERE entity_type = 'job_request' AND entity_id = ?",
+    left.id,
+    job.id,
+  );
   const again = changeJob(tools, job, { ...columns, created_at: now });
   tellOfNewDays(tools, left, again);
   tellNearby(tools, again);

@@ -35,6 +35,7 @@ import {
 } from '../../domain/applications/commands.ts';
 import { applicationDetail, applicationItem } from '../../domain/applications/records.ts';
 import { noteReading } from '../../domain/applications/terms.ts';
+import { isBehind } from '../../domain/applications/usedAgain.ts';
 import {
   actingMembers,
   answerTo,
@@ -131,7 +132,8 @@ function eligibility(call: Call, asked: Checked<typeof existing>) {
   const { db, context } = call;
   const { action, ...echo } = asked;
   const applicant = applicantIn(context, asked);
-  const found = findApplication(db, asked.job_request_id, applicant.id);
+  const earlier = findApplication(db, asked.job_request_id, applicant.id);
+  const found = earlier && isBehind(call, earlier) ? undefined : earlier;
   // Who applied where is nobody's business but the job's author's.
   const own = found && [found.applicant_id, found.job_author_id].includes(context.id) && found;
   const isOpen = jobOpenTo(call, context, applicant, asked.job_request_id) !== undefined;

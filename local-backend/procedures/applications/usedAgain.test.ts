@@ -82,6 +82,21 @@ it('goes on with a lasting search that has found nobody by its first day', async
   expect([count(), await apply('luca')]).toEqual([before, 409]);
 });
 
+it('takes whoever has worked on the days of an agreement for those that came after', async () => {
+  const { clock, edit, apply, decide, draft, agree, application, agendaOf } = await openWork();
+  const done = await apply('sara');
+  await decide(done, 'accettata');
+  await agree('sara', await draft(done));
+  await edit(later);
+  expect(await apply('sara')).toBe(409);
+  clock.fix('2027-01-14T09:00:00Z');
+  await decide(await apply('sara'), 'accettata');
+  expect(await agendaOf('sara')).toEqual(['13T07:00–11:00', '27T07:00–11:00']);
+  expect(await agendaOf('company')).toEqual(['13T07:00–11:00', '27T07:00–11:00']);
+  const { job } = await application('sara', done);
+  expect(job).toMatchObject({ status: 'completata', date: first.date });
+});
+
 it('publishes nothing again while the company pauses, and still takes corrections', async () => {
   const { clock, command, company, id, edit } = await openWork();
   const { party } = await company();
