@@ -5,9 +5,9 @@ import type { Tools } from '../core/tools.ts';
 import { leaveAliases } from './aliases.ts';
 import { tellOfLeaving } from './applications/leaving.ts';
 import { announceChat } from './chat/hints.ts';
+import { announcePostsOf } from './companies/announce.ts';
 import { forgetRepresentative } from './companies/verification.ts';
 import { forgetMentions } from './posts/mentions.ts';
-import { announce } from './posts/notices.ts';
 import { announceProofsOf } from './proofs/parties.ts';
 import { announceConsentChange } from './radar/talents.ts';
 import { announceReviewsBy } from './reviews.ts';
@@ -116,7 +116,7 @@ function announceErasure(tools: Tools, workerId: string): void {
   announceConsentChange(tools, { type: 'worker', id: workerId });
   announceProofsOf(tools, workerId);
   announceReviewsBy(tools, workerId);
-  announce(tools);
+  announcePostsOf(tools, workerId);
 }
 
 export function eraseData(tools: Tools, accountId: string): void {

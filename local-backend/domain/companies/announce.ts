@@ -1,6 +1,7 @@
 import companyProfile from '../../channels/companyProfile.ts';
 import type { Tools } from '../../core/tools.ts';
 import type { Party } from '../contexts.ts';
+import { announce } from '../posts/notices.ts';
 import { findCompany } from './profiles.ts';
 import { sightAs } from './sight.ts';
 
@@ -24,4 +25,15 @@ export function announceOnPagesWithPost(tools: Tools, postId: string): void {
     postId,
   );
   for (const author of authors) announceOnCompanyPage(tools, author, 'posts');
+}
+
+/** Others may read all posts of somebody from now on, or none: also on the pages of companies that share one. */
+export function announcePostsOf(tools: Tools, authorId: string): void {
+  announce(tools);
+  const sharing = tools.db.all<{ id: string }>(
+    `SELECT DISTINCT post.author_id AS id FROM post JOIN post shown ON shown.id = post.original_id
+     WHERE shown.author_id = ?`,
+    authorId,
+  );
+  for (const company of sharing) announceOnCompanyPage(tools, company, 'posts');
 }

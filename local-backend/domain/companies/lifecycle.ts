@@ -9,9 +9,9 @@ import { announceChat, announcePresence } from '../chat/hints.ts';
 import { actingContext } from '../contexts.ts';
 import { announceWatching } from '../follows.ts';
 import { changeJob, type JobRow } from '../jobs/announcements.ts';
-import { announce } from '../posts/notices.ts';
 import { announceProofsOf } from '../proofs/parties.ts';
 import { announceConsentChange } from '../radar/talents.ts';
+import { announcePostsOf } from './announce.ts';
 import { writeCompany } from './changes.ts';
 import { type Company, findCompany } from './profiles.ts';
 import { tellTeamOfClosing } from './team.ts';
@@ -31,7 +31,7 @@ export function setLifecycleState(tools: Tools, id: string, state: Company['life
   // Nobody writes on to a company that has closed.
   announceChat(tools, id);
   announcePresence(tools, id);
-  announce(tools);
+  announcePostsOf(tools, id);
   announceConsentChange(tools, { type: 'company', id });
   announceProofsOf(tools, id);
   announceWatching(tools, id);

@@ -27,14 +27,24 @@ export function announce(
   return hint(postActivity, '', { domain: 'post_activity', ...about });
 }
 
-/** For those two alone: which posts they read of each other has changed. */
-export function announceBetween({ hint }: Pick<Tools, 'hint'>, ...parties: [Party, Party]): void {
+const isSharedBetween = `SELECT 1 FROM post JOIN post shown ON shown.id = post.original_id
+  WHERE post.author_id IN (?1, ?2) AND shown.author_id IN (?1, ?2) AND post.author_id <> shown.author_id`;
+
+/**
+ * Which posts two read of each other has changed. They alone are told, unless one shares a post of the other:
+ * that repost may rest now, or be back, for everybody.
+ */
+export function announceBetween(
+  { db, hint }: Pick<Tools, 'db' | 'hint'>,
+  ...parties: [Party, Party]
+): void {
   const theirs: Channel = {
     ...postActivity,
     mayHear: (now, account) =>
       contextsOf(now, account.id).some(({ id }) => parties.some((party) => party.id === id)),
   };
-  hint(theirs, '', { domain: 'post_activity' });
+  const isForEverybody = db.get(isSharedBetween, parties[0].id, parties[1].id);
+  hint(isForEverybody ? postActivity : theirs, '', { domain: 'post_activity' });
 }
 
 /** Read by nobody in particular, and held back from nobody by a block of whoever wrote or reposted it. */

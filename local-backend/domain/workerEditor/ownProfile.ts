@@ -12,10 +12,10 @@ import { refuse } from '../../core/refusal.ts';
 import { newId, type Tools } from '../../core/tools.ts';
 import { ownerOfAlias, takeAlias } from '../aliases.ts';
 import { announcePresence } from '../chat/hints.ts';
+import { announcePostsOf } from '../companies/announce.ts';
 import type { Context } from '../contexts.ts';
 import { announceWatching } from '../follows.ts';
 import { identityCard } from '../identities.ts';
-import { announce } from '../posts/notices.ts';
 import { asTitle } from '../texts.ts';
 import { yearsWorked } from '../workers/experience.ts';
 import {
@@ -121,7 +121,7 @@ export function saveOwnProfile(tools: Tools, id: string, patch: CheckedPatch, au
   if ('online_presence' in audiences) announcePresence(tools, id);
   // A profile that leaves the community takes its posts along.
   if (workerRow(db, id).is_public !== before.is_public) {
-    announce(tools);
+    announcePostsOf(tools, id);
     announceWatching(tools, id);
   }
 }

@@ -25,9 +25,10 @@ const postsWhere = (condition: string) => `
   WHERE ${isReadable} AND ${condition} AND (created_at, id) < (?3, ?4)
   ORDER BY created_at DESC, id DESC LIMIT ?5`;
 
-const isShown = `NOT EXISTS (SELECT 1 FROM post_mark hiding
+const isShownAs = (post: string) => `NOT EXISTS (SELECT 1 FROM post_mark hiding
   WHERE hiding.context_id = ?1 AND hiding.kind = 'hidden'
-    AND hiding.post_id IN (post.id, post.original_id))`;
+    AND hiding.post_id IN (${post}.id, ${post}.original_id))`;
+const isShown = isShownAs('post');
 
 /**
  * A feed by certain authors. Whoever hides a post does not meet it again in a repost, and of many
@@ -38,7 +39,7 @@ const feedBy = (isAuthor: (id: string) => string) =>
     AND ${isShown}
     AND NOT EXISTS (SELECT 1 FROM post later WHERE later.original_id = post.original_id
       AND later.created_at > post.created_at AND ${isAuthor('later.author_id')}
-        AND ${isReadableAs('later')})`);
+        AND ${isReadableAs('later')} AND ${isShownAs('later')})`);
 
 const ofCommunity = feedBy(() => 'TRUE');
 const ofCircle = feedBy(

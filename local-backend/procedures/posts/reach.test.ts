@@ -1,4 +1,5 @@
 import { beforeEach, describe, expect, it } from 'vitest';
+import { topicOf } from '../../core/channel.ts';
 import { minute } from '../../core/clock.ts';
 import { newId } from '../../core/tools.ts';
 import { openPeople, type Person } from '../../domain/posts/people.fixtures.ts';
@@ -34,6 +35,11 @@ async function repost(by: Person, post_id: string): Promise<string> {
   const set = { action: 'set', post_id, reposted: true };
   return (await by.act('manage_post_repost', set)).repost.id;
 }
+/** Which screens somebody is told to read again. */
+const topicsFor = ({ account }: Person) =>
+  world.hints
+    .filter(({ channel, key }) => channel.mayHear(world.db, { ...account, sessionId: '' }, key))
+    .map(({ channel, key }) => topicOf(channel, key));
 const comment = async (by: Person, post_id: string, more: object = {}) => {
   const words = { content: 'Che brutta gente', client_id: newId(), ...more };
   const reply = await by.act('manage_post_comment', { action: 'create', post_id, ...words });
@@ -148,10 +154,37 @@ describe('a repost', () => {
     expect(await feedOf(luca)).toHaveLength(2);
   });
 
-  it('goes from the open page of a company that was blocked', async () => {
+  it('is hidden with its words, and an earlier one takes its place', async () => {
+    await patch(marco, last, { content: 'Da leggere' });
+    await luca.act('manage_post_collection', { action: 'hide', post_id: last });
+    expect(await feedOf(luca)).toEqual([first, post_id]);
+  });
+
+  it('goes from a company’s open page when the post’s author leaves the community or blocks it', async () => {
     const ferrero = await world.person('giulia', 'ferrerolegno');
     await repost(ferrero, post_id);
+    world.hints.length = 0;
+    await sara.act('update_worker_profile_core', { patch: { is_public: false } });
+    expect(topicsFor(luca)).toContain(`quillorant-company-profile:${ferrero.party.id}`);
+    await sara.act('update_worker_profile_core', { patch: { is_public: true } });
     expect(await bar(sara, ferrero)).toMatchObject({ blocked: true });
+  });
+
+  it('rests on every open screen once its author and the post’s are no longer connected', async () => {
+    await patch(sara, post_id, { privacy: 'followers' });
+    expect(await feedOf(luca)).toEqual([first, post_id]);
+    const target = { target_context_type: 'worker', target_context_id: sara.party.id };
+    const tie = await chiara.act('get_network_commands', { ...target, action: 'status' });
+    world.hints.length = 0;
+    await chiara.act('manage_network_command', {
+      action: 'remove',
+      connection_id: tie.connection_id,
+      expected_revision: tie.revision,
+      expected_write_version: tie.write_access.version,
+      mutation_id: newId(),
+    });
+    expect(await feedOf(luca)).toEqual([post_id]);
+    expect(topicsFor(luca)).toContain('quillorant-post-activity');
   });
 
   it('leaves the post to those who saved it there', async () => {
@@ -177,6 +210,18 @@ describe('a repost', () => {
     expect((await saved()).items).toMatchObject([{ id: post_id, is_saved: true }]);
     const remove = { action: 'delete', post_id, expected_revision: 1 };
     expect(await sara.act('manage_post', remove)).toMatchObject({ success: true });
+    expect((await saved()).items).toEqual([]);
+  });
+
+  it('leaves the post to those who saved it for words that are taken away', async () => {
+    const wanted = (action: string) =>
+      luca.act('manage_post_collection', { action, post_id: last });
+    await patch(marco, last, { content: 'Da leggere' });
+    const { saved_entry_id } = await wanted('save');
+    await patch(marco, last, { content: '' });
+    const saved = () => luca.look('get_post_feed', { collection: 'saved' });
+    expect((await saved()).items).toMatchObject([{ id: post_id, saved_entry_id }]);
+    await wanted('unsave');
     expect((await saved()).items).toEqual([]);
   });
 });
