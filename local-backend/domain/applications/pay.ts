@@ -23,10 +23,7 @@ function superminimumOf(applied: JobDetails, today: JobDetails): JobDetails {
     : {};
 }
 
-/**
- * Today's announcement for somebody who applied for an earlier one: never for less pay. What can't be
- * compared stays as they applied for it, and whoever accepts them reads that; null where it is all of it.
- */
+/** Today's announcement for somebody who applied for an earlier one: never for less pay. Null where the two can't be compared. */
 export const neverLessPay = (applied: JobDetails, today: JobDetails): JobDetails | null =>
   kindOf(applied) === kindOf(today)
     ? { ...today, ...payOf(applied, today), ...superminimumOf(applied, today) }

@@ -27,13 +27,16 @@ const asKept = (job: JobRow, { terms }: Pick<ApplicationRow, 'terms'>): JobRow =
 export const appliedTerms = (job: JobRow, row: Pick<ApplicationRow, 'terms'>) =>
   termDetails(asKept(job, row));
 
+/** What can't be compared stays as they applied for it, and whoever accepts them reads that. The work moves all the same. */
 function asAppliedFor(job: JobRow, row: Pick<ApplicationRow, 'terms'>): JobRow {
   const applied = asKept(job, row);
-  const details = neverLessPay(
-    JSON.parse(applied.details) as JobDetails,
-    JSON.parse(job.details) as JobDetails,
-  );
-  return details ? { ...job, details: JSON.stringify(details) } : applied;
+  const old = JSON.parse(applied.details) as JobDetails;
+  const today = JSON.parse(job.details) as JobDetails;
+  const details = neverLessPay(old, today);
+  if (details) return { ...job, details: JSON.stringify(details) };
+  const { date, date_end, time_start, time_end } = today;
+  const moved = { ...old, date, date_end, time_start, time_end };
+  return { ...applied, location: job.location, details: JSON.stringify(moved) };
 }
 
 /**

@@ -13,19 +13,21 @@ import type { ApplicationRow } from './applications.ts';
 import { tellOfNewDays } from './notices.ts';
 import { agreedTerms } from './terms.ts';
 
-/** What has begun cannot move any more: days after its end are for whoever says yes to them. */
+/** What has begun cannot move any more: a later day, or another shift, is for whoever says yes to it. */
 function isOtherWork(now: string, known: WorkHours, announced: WorkHours): boolean {
   const [begun, ended, next] = [workBegins(known), workEnds(known), workBegins(announced)];
   if (begun === null || ended === null || next === null) return false;
-  return begun <= Date.parse(now) && next >= ended;
+  return begun <= Date.parse(now) && (announced.date! > known.date! || next >= ended);
 }
 
 const hasTaken = "SELECT 1 FROM job_application WHERE job_id = ? AND status = 'accettata'";
 
-/** A lasting search that has found nobody goes on, whatever its first day. */
+/** A Flash job that is over has no day left to change. A lasting search that has found nobody goes on. */
 export function isUsedAgain({ db, now }: Moment, job: JobRow, edited: WorkHours): boolean {
+  const isFlash = job.opportunity_scope === 'flash';
+  if (isFlash && job.active_until <= now) return true;
   const isOther = isOtherWork(now, JSON.parse(job.details) as WorkHours, edited);
-  return isOther && (job.opportunity_scope === 'flash' || db.get(hasTaken, job.id) !== undefined);
+  return isOther && (isFlash || db.get(hasTaken, job.id) !== undefined);
 }
 
 /** Of somebody who has worked on the days of an agreement, while the announcement went on to others. */

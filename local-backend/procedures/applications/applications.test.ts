@@ -228,7 +228,8 @@ it.each<[string, JobDetails, string, JobDetails]>([
   expect((await marco.read(id)).job).toMatchObject(pay);
   expect((await marco.accept(id)).job).toMatchObject(pay);
   const { message } = inboxOf(stand, sara.party.id).at(-1)!;
-  expect(message.split('. Cambiato')[0]).toContain(told);
+  // The work moves also where the pay can't be compared.
+  expect(message.split('. Cambiato')[0]).toContain(`Asti, ${told}`);
 });
 
 it('gives terms back that the announcement left before the worker confirmed them', async () => {

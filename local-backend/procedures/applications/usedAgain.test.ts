@@ -45,6 +45,8 @@ it('leaves the work that has come to those who did it, and takes everybody for t
 const later = { date: '2027-01-27', date_end: undefined };
 const longer = { date_end: '2027-01-16' };
 const evening = { time_start: '18:00', time_end: '22:00' };
+const shifted = { date: '2027-01-14', date_end: '2027-01-16' };
+const prolonged = { date_end: '2027-01-20' };
 const days = { date: '2027-01-13', date_end: '2027-01-15' };
 
 // On which of these days Sara, who was accepted, comes then, and whether she is told; what becomes of Nadia's wait.
@@ -52,6 +54,17 @@ it.each([
   ['a Flash day ahead', 'flash', first, 10, later, ['27'], true, 'in_attesa'],
   ['days under way', 'flash', days, 14, longer, ['13', '14', '15', '16'], true, 'in_attesa'],
   ['another shift of that day', 'flash', first, 13, evening, ['13'], false, 'scaduta'],
+  ['a later first day', 'flash', days, 14, shifted, ['13', '14', '15'], false, 'scaduta'],
+  [
+    'a later last day, after the end',
+    'flash',
+    days,
+    16,
+    prolonged,
+    ['13', '14', '15'],
+    false,
+    'scaduta',
+  ],
   ['days after those under way', 'flash', days, 14, later, ['13', '14', '15'], false, 'scaduta'],
   ['a first day ahead', 'career', first, 10, later, ['27'], true, 'in_attesa'],
   ['a first day that has come', 'career', first, 14, later, ['13'], false, 'in_attesa'],

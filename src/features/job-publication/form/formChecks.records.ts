@@ -21,12 +21,11 @@ function wholeNumber(text: string, missing: string, tooLow: string): string | nu
 const isWholeDay = (day: string) => isIsoDate(day) && day >= '1';
 
 /** A Flash job that has ended would be published and shown to nobody. A night shift outlasts its day. */
-const overMessage = (values: JobPublicationFormValues, lastDay: string) =>
-  hasFlashEnded(values) && isOver(lastDay) && 'Questo giorno è già passato';
+const overMessage = (values: JobPublicationFormValues, day: string) =>
+  hasFlashEnded(values) && isOver(day) && 'Questo giorno è già passato';
 
 function dateError(values: JobPublicationFormValues) {
-  if (!isWholeDay(values.date)) return 'Inserisci la data';
-  return values.flashDuration === 'single' && overMessage(values, values.date);
+  return isWholeDay(values.date) ? overMessage(values, values.date) : 'Inserisci la data';
 }
 
 function endDateError(values: JobPublicationFormValues) {

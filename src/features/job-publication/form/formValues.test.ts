@@ -69,6 +69,8 @@ it.each([
   ['flash', { workers_needed: '2.5' }, 'workers_needed', 'Inserisci un numero intero'],
   ['flash', { workers_needed: '0' }, 'workers_needed', 'Minimo 1'],
   ['flash', { date: '2020-05-02' }, 'date', 'Questo giorno è già passato'],
+  ['flash', { date: '2020-05-02', date_end: '2020-05-04' }, 'date', 'Questo giorno è già passato'],
+  ['flash', { date: '2020-05-02', date_end: '2999-05-04' }, 'date', undefined],
   ['contratto', { date: '2020-05-02' }, 'date', undefined],
   ['contratto', { date: '0026-05-02' }, 'date', 'Inserisci la data'],
   [
