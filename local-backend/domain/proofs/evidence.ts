@@ -91,8 +91,10 @@ function testSources(db: Database, workerId: string): Source[] {
 
 function storedLinks(db: Database, workerId: string): Link[] {
   const skills = declaredSkills(db, workerId);
+  const isMoved = ({ skill_key }: StoredLink) => Number(!skills.has(skill_key));
   return db
     .all<StoredLink>('SELECT * FROM proof_evidence WHERE worker_id = ? ORDER BY rowid', workerId)
+    .toSorted((one, other) => isMoved(one) - isMoved(other))
     .map((link) => {
       const skill_key = currentSkillKey(skills, link.skill_key);
       const skill_name = skills.get(skill_key) ?? link.skill_name;
@@ -102,7 +104,10 @@ function storedLinks(db: Database, workerId: string): Link[] {
 
 const endsOf = (link: Link) => JSON.stringify([link.skill_key, linkedSourceKey(link)]);
 
-/** One for each skill and source: "Front-end" and "Frontend" had one each until one of them was removed. */
+/**
+ * One for each skill and source: "Front-end" and "Frontend" had one each until one of them was removed. That of
+ * the skill that stays holds, or what is private there would become public.
+ */
 export const linksOf = (db: Database, workerId: string): Link[] =>
   [...Map.groupBy(storedLinks(db, workerId), endsOf).values()].map(
     (doubles) => doubles.find(isActiveLink) ?? doubles[0]!,

@@ -48,7 +48,21 @@ async function open() {
   const seenBy = async (who: ProofParty) =>
     (await who.bind(publicSkillEvidenceDescriptor, who.services.publicEvidence, sara.acting).read())
       .skills;
-  return { ...world, sara, company, hers, theirs, testsOf, latest, handIn, seenBy };
+  const declare = (...names: string[]) =>
+    sara.act('update_worker_profile_core', {
+      patch: { technical_skills: names.map((name) => ({ name })) },
+    });
+  /** One skill twice, and a source that can be linked to both. */
+  async function declareDouble() {
+    await declare('Front-end', 'Frontend');
+    const { sources } = (await sara.sources.read()).catalog;
+    const { id: source_id, type } = sources.find((one) => one.type === 'portfolio')!;
+    return { source_id, evidence_type: type };
+  }
+  return {
+    ...{ ...world, sara, company, hers, theirs, testsOf, latest, handIn, seenBy },
+    ...{ declare, declareDouble },
+  };
 }
 
 it('makes one test of a repeated proposal, and answers with it as it is now', async () => {
@@ -189,17 +203,11 @@ it('shows a profile’s source by the narrower audience, and keeps other Radar c
 });
 
 it('counts a source once for two skills that became one, until it is withdrawn', async () => {
-  const { sara, company, seenBy } = await open();
-  const declare = (...names: string[]) =>
-    sara.act('update_worker_profile_core', {
-      patch: { technical_skills: names.map((name) => ({ name })) },
-    });
-  await declare('Front-end', 'Frontend');
-  const { sources } = (await sara.sources.read()).catalog;
-  const { id: source_id, type: evidence_type } = sources.find(({ type }) => type === 'portfolio')!;
+  const { sara, company, seenBy, declare, declareDouble } = await open();
+  const source = await declareDouble();
   const wide = { ...newLinkValues, visibility: 'public' } as const;
   for (const skill_key of ['front end', 'frontend']) {
-    await sara.sources.choose({ action: 'link', skill_key, evidence_type, source_id, ...wide });
+    await sara.sources.choose({ action: 'link', skill_key, ...source, ...wide });
   }
   expect(await seenBy(company)).toHaveLength(2);
   await declare('Frontend');
@@ -207,6 +215,16 @@ it('counts a source once for two skills that became one, until it is withdrawn',
   const [link, ...others] = (await sara.sources.read()).catalog.links;
   expect(others).toEqual([]);
   await sara.sources.choose({ action: 'unlink', link_id: link!.id });
+  expect(await seenBy(company)).toEqual([]);
+});
+
+it('keeps private what a skill keeps so, also after its double with another consent is removed', async () => {
+  const { sara, company, seenBy, declare, declareDouble } = await open();
+  const source = await declareDouble();
+  const ends = { action: 'link', ...source, ...newLinkValues } as const;
+  await sara.sources.choose({ ...ends, skill_key: 'frontend', visibility: 'public' });
+  await sara.sources.choose({ ...ends, skill_key: 'front end' });
+  await declare('Front-end');
   expect(await seenBy(company)).toEqual([]);
 });
 
