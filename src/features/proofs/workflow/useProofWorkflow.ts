@@ -153,11 +153,19 @@ export function useProofWorkflow<Service extends LiveService, Data, Choice, Comm
   const complainOf = (choice: Choice, obstacle: string | null, otherwise: string | null) =>
     complain({ key, choice, failures: failures.current, obstacle, otherwise });
 
+  /** Whoever goes on before the reason could be read is still told it. */
+  function forgetRefusal(): void {
+    if (complaint.isAwaited) return;
+    complain(null);
+    resource.dismiss();
+  }
+
   async function mutate(choice: Choice): Promise<boolean> {
     if (isLocked || !kind.operation) return false;
-    complain(null);
+    forgetRefusal();
     const data = await freshData();
     if (data === null) return false;
+    complain(null);
     const obstacle = obstacleTo(() => commandOf(data, choice));
     // Otherwise a press could approve a text, or overwrite a consent, that nobody has seen.
     if (obstacle !== null || data !== value.data) {
@@ -197,11 +205,7 @@ export function useProofWorkflow<Service extends LiveService, Data, Choice, Comm
     saving,
     refresh() {
       setIsUnsent(false);
-      // Whoever reads again to learn the reason is told it.
-      if (!complaint.isAwaited) {
-        complain(null);
-        resource.dismiss();
-      }
+      forgetRefusal();
       void (command.status === 'unknown' ? resource.repeat() : resource.refresh());
     },
   };

@@ -91,8 +91,12 @@ it('says why a command was refused as soon as that can be read, and no longer th
     data === 'gone' ? refuseChoice('INVALID', 'Non siete più collegati.') : {};
   kind.write.mockRejectedValueOnce(createBackendError(403));
   kind.list.mockRejectedValue(createBackendError());
-  expect(await mutate()).toBe(false);
-  expect(result.current.reason).toContain('Non sappiamo ancora perché');
+  // The second press finds out no more, and is not sent.
+  for (const _press of ['refused', 'held back']) {
+    expect(await mutate()).toBe(false);
+    expect(result.current.reason).toContain('Non sappiamo ancora perché');
+  }
+  expect(kind.write).toHaveBeenCalledTimes(1);
   kind.list.mockResolvedValue('gone');
   act(() => result.current.refresh());
   await waitFor(() => expect(result.current.reason).toBe('Non siete più collegati.'));
@@ -100,6 +104,21 @@ it('says why a command was refused as soon as that can be read, and no longer th
   kind.list.mockResolvedValue('read');
   act(hint);
   await waitFor(() => expect(result.current).toMatchObject({ phase: 'ready', error: null }));
+});
+
+it('forgets a refusal with the next press, also one that an outage holds back', async () => {
+  const { result, kind, mutate, hint } = await open();
+  kind.write.mockRejectedValueOnce(createBackendError(403));
+  await mutate();
+  expect(result.current.reason).toBe('Il profilo attivo non può farlo.');
+  kind.list.mockRejectedValue(createBackendError());
+  act(hint);
+  await waitFor(() => expect(result.current.refreshing).toBe(false));
+  await mutate();
+  expect(result.current).toMatchObject({ isRefused: true, reason: null });
+  kind.list.mockResolvedValue('read');
+  act(hint);
+  await waitFor(() => expect(result.current).toMatchObject({ phase: 'ready', isRefused: false }));
 });
 
 it('sends nothing for a choice that is refused, nor before stale data are read again', async () => {
