@@ -51,6 +51,14 @@ it('gives nothing of a hidden follower away until they agree themselves', async 
   expect(await read()).not.toMatch(new RegExp(`Adige|${company.party.id}`));
   await step(company, 'share_after_reject');
   expect(await read('adige')).toContain('Casa Adige');
+
+  await company.act('manage_radar_preferences', { action: 'update', identity_mode: 'anonymous' });
+  for (const action of ['remove', 'add']) await follow(company, giulia, action);
+  const anew = (await list()).private_entries[0].radar_id;
+  await giulia.act('manage_radar_visibility', { action: 'request', radar_id: anew });
+  expect(await asked()).toContain('Richiesta di visibilità');
+  await follow(company, giulia, 'remove');
+  expect(await asked()).not.toContain('Richiesta di visibilità');
 });
 
 it('follows only as oneself, and a block ends it and hides the lists', async () => {
