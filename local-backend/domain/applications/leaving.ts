@@ -1,12 +1,12 @@
 import { formatEuro } from '#core/display/format.ts';
 import { labelOf, periodUnitLabels } from '#features/jobs/agreements/labels.records.ts';
 import { formatJobDates } from '#features/jobs/announcement/labels.records.ts';
-import { workEnds } from '#features/jobs/announcement/workHours.records.ts';
+import { lastDayOf, workEnds } from '#features/jobs/announcement/workHours.records.ts';
+import { day } from '../../core/clock.ts';
 import type { Tools } from '../../core/tools.ts';
 import { type AgreementRow, documentOf, hasBegun, isUnsettled } from '../agreements/agreements.ts';
 import type { Party } from '../contexts.ts';
 import { isPresent } from '../identities.ts';
-import { findJob } from '../jobs/announcements.ts';
 import { notify } from '../notifications.ts';
 import {
   type ApplicationRow,
@@ -16,7 +16,7 @@ import {
 } from './applications.ts';
 import { endings } from './endings.ts';
 import { tellOfApplication } from './notices.ts';
-import { agreedTerms, termDetails } from './terms.ts';
+import { agreedTerms, knownJobOf, termDetails } from './terms.ts';
 
 /** Neither a block nor the end of the work may keep anybody from hearing that their money is at stake. */
 function tellWhoIsOwed(tools: Tools, employer: Party): void {
@@ -43,6 +43,9 @@ function tellWhoIsOwed(tools: Tools, employer: Party): void {
   }
 }
 
+/** Nothing says whether work without an agreement was paid. After so long it was, or they have asked. */
+const mayBeOwedFor = 90 * day;
+
 /**
  * Called before a worker is erased or a company closes, for whoever counts on them. It names nobody
  * and quotes no erased announcement, and is nobody's own: what an erased worker caused is deleted.
@@ -55,24 +58,39 @@ export function tellOfLeaving(tools: Tools, party: Party): void {
     party.id,
   );
   for (const row of rows) {
-    if (!areInContact(db, row.applicant_id, row.job_author_id)) continue;
-    const job = findJob(db, row.job_id)!;
-    const details = { ...termDetails(job), ...agreedTerms(tools, row) };
+    const to = counterpartOf(row, party);
+    const tell = (title: string, message: string) =>
+      tellOfApplication(tools, { to, row, title, message });
+    const job = knownJobOf(db, row);
+    const announced = termDetails(job);
+    const agreed = agreedTerms(tools, row);
+    const details = { ...announced, date_end: lastDayOf(announced), ...agreed };
+    const days = formatJobDates(details);
+    const sinceEnd = Date.parse(now) - (workEnds(details) ?? 0);
     const { status } = applicationState(tools, row);
     const isAuthor = row.job_author_id === party.id;
-    const isAhead = (workEnds(details) ?? 0) > Date.parse(now);
-    const to = counterpartOf(row, party);
-    const days = formatJobDates(details);
-    if (status === 'accettata' && isAhead) {
-      const title = 'Lavoro da verificare';
-      const message = isAuthor
-        ? `Chi ti aveva accettato per un lavoro (${days}) ha lasciato Quillorant. Prima di contarci, sentitevi direttamente.`
-        : `Chi avevi accettato per «${job.title}» (${days}) ha lasciato Quillorant. Verifica se puoi ancora contarci.`;
-      tellOfApplication(tools, { to, row, title, message });
+    const isAccepted = status === 'accettata';
+    const mayBeOwed = isAuthor && !agreed && sinceEnd >= 0 && sinceEnd < mayBeOwedFor;
+    if (isAccepted && mayBeOwed && isPresent(db, to.id)) {
+      tell(
+        'Compenso da verificare',
+        `Chi ti aveva accettato per un lavoro (${days}) ha lasciato Quillorant. Se aspetti ancora il compenso, sentitevi direttamente.`,
+      );
+    }
+    if (!areInContact(db, party.id, to.id)) continue;
+    if (isAccepted && sinceEnd < 0) {
+      tell(
+        'Lavoro da verificare',
+        isAuthor
+          ? `Chi ti aveva accettato per un lavoro (${days}) ha lasciato Quillorant. Prima di contarci, sentitevi direttamente.`
+          : `Chi avevi accettato per «${job.title}» (${days}) ha lasciato Quillorant. Verifica se puoi ancora contarci.`,
+      );
     }
     if (status === 'in_attesa' && isAuthor && party.type === 'worker') {
-      const message = `Chi cercava per un lavoro (${days}) ha lasciato Quillorant. ${endings[row.application_type]}`;
-      tellOfApplication(tools, { to, row, title: 'Annuncio chiuso', message });
+      tell(
+        'Annuncio chiuso',
+        `Chi cercava per un lavoro (${days}) ha lasciato Quillorant. ${endings[row.application_type]}`,
+      );
     }
   }
 }

@@ -342,6 +342,25 @@ it('tells whoever counts on somebody that they have left', async () => {
   });
 });
 
+it.each([
+  ['before the work ends', -day, false, ['Lavoro da verificare']],
+  ['before it ends, across a block', -day, true, []],
+  ['after it, across a block', day, true, ['Compenso da verificare']],
+  ['long after it', 100 * day, false, []],
+])(
+  'tells whoever was accepted without an agreement that the employer leaves: %s',
+  async (_when, sinceEnd, isBlocked, told) => {
+    const stand = await openAcceptedOffer();
+    const { clock, command, marco, sara, findCandidate } = stand;
+    const { job } = (await findCandidate())!;
+    if (isBlocked) command((tools) => block(tools, sara.party, marco.party));
+    clock.fix(workEnds(job)! + sinceEnd);
+    command((tools) => tellOfLeaving(tools, marco.party));
+    const titles = inboxOf(stand, sara.party.id).map(({ title }) => title);
+    expect(titles.filter((title) => title.endsWith('da verificare'))).toEqual(told);
+  },
+);
+
 it('tells whoever waits that the search has ended, and nobody else', async () => {
   const stand = await openStand();
   const { db, job, sara, marco, side } = stand;
