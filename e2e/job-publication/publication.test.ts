@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test';
 import { expect, loseReply, nextReply, press, recordCalls, test } from '../harness/index.ts';
+import { letStandBegin, stand } from '../jobs/applicationSteps.ts';
 import {
   chooseContract,
   chooseFlashConditions,
@@ -7,6 +8,7 @@ import {
   describeCareerJob,
   describeJob,
   field,
+  inDays,
   jobCard,
   openJob,
   writeFlashJob,
@@ -133,6 +135,32 @@ test('what is written for a company that was paused meanwhile waits until it is 
   setState('active');
   await page.goto(path);
   await expect(field(page, 'title')).toHaveValue('Aiuto in magazzino');
+});
+
+test('a company that pauses confirms what it has published, and reads why new days have to wait', async ({
+  world,
+}) => {
+  letStandBegin(world);
+  const { backend } = world;
+  const joiner = 'Falegname per arredi su misura';
+  const lapse = 'UPDATE job_request SET active_until = ? WHERE title = ?';
+  backend.db.run(lapse, new Date().toISOString(), joiner);
+  backend.db.run("UPDATE company SET lifecycle_state = 'paused' WHERE name = 'Ferrero Legno'");
+  backend.runTasks();
+  const page = await world.visit({ as: 'marco', company: 'Ferrero Legno', path: '/Notifiche' });
+  await page.getByText(`«${joiner}» è nascosto finché l’azienda è in pausa`).click();
+  await expect(page.getByText('Se lo confermi, poi torna nella ricerca.')).toBeVisible();
+  await press(page, 'Conferma attivo');
+  await expect(page.getByText('Disponibilità dell’annuncio confermata.')).toBeVisible();
+
+  await openJob(page, stand);
+  await press(page, 'Modifica');
+  for (const name of ['date', 'date_end']) await field(page, name).fill(inDays(20));
+  await press(page, 'Continua');
+  await press(page, 'Continua');
+  await press(page, 'Salva modifiche');
+  const refusal = page.getByRole('alert').filter({ hasText: 'Azienda in pausa' });
+  await expect(refusal).toContainText('Quello che hai scritto resta su questo dispositivo.');
 });
 
 test('a worker who may not employ reads so where they are', async ({ world }) => {

@@ -61,7 +61,7 @@ const leaving = `SELECT id FROM job_application
 export function publishAgain(tools: Tools, job: JobRow, columns: Record<string, Value>): JobRow {
   const { db, now } = tools;
   const { opportunity_scope: scope } = job;
-  if (scope === 'flash' && isResting(db, job.author_id)) refuse(403, 'company_paused');
+  if (isResting(db, job.author_id)) refuse(403, 'company_paused');
   const ids = db.all<{ id: string }>(leaving, job.id, scope).map(({ id }) => id);
   const left = leaveBehind(tools, job, ids);
   // What was said of the old days says nothing of the new ones.

@@ -110,16 +110,20 @@ it('takes whoever has worked on the days of an agreement for those that came aft
   expect(job).toMatchObject({ status: 'completata', date: first.date });
 });
 
-it('publishes nothing again while the company pauses, and still takes corrections', async () => {
-  const { clock, command, company, id, edit } = await openWork();
-  const { party } = await company();
-  command((tools) => setLifecycleState(tools, party.id, 'paused'));
-  expect(await edit({ time_end: '13:00' })).toMatchObject({ ok: true });
-  clock.fix('2027-01-14T09:00:00Z');
-  expect(await edit(later)).toBe(403);
-  const { is_paused } = await (await company()).act('manage_job_request', {
-    action: 'get',
-    job_id: id,
-  });
-  expect(is_paused).toBe(true);
-});
+it.each(['flash', 'career'] as const)(
+  'publishes no %s job again while the company pauses, and still takes corrections',
+  async (scope) => {
+    const { clock, command, company, id, edit, apply, decide } = await openWork(scope);
+    const { party } = await company();
+    await decide(await apply('sara'), 'accettata');
+    command((tools) => setLifecycleState(tools, party.id, 'paused'));
+    expect(await edit({ time_end: '13:00' })).toMatchObject({ ok: true });
+    clock.fix('2027-01-14T09:00:00Z');
+    expect(await edit(later)).toBe(403);
+    const { is_paused } = await (await company()).act('manage_job_request', {
+      action: 'get',
+      job_id: id,
+    });
+    expect(is_paused).toBe(true);
+  },
+);

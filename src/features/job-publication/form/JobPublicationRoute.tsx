@@ -45,6 +45,7 @@ export default function JobPublicationRoute({
   const runtimeKey = `${owned.generation}:${servicesGeneration}`;
   const isChecking = owned.phase === 'waiting' || owned.phase === 'loading';
   const { data } = owned;
+  const [wasRefused, setWasRefused] = useState(false);
 
   function screen(): ReactNode {
     if (query.has('copy')) return <Refusal>La copia non è ancora disponibile.</Refusal>;
@@ -61,17 +62,22 @@ export default function JobPublicationRoute({
       return <Refusal>Questo profilo non ha il permesso di pubblicare annunci.</Refusal>;
     const { context_type, context_id } = data;
     const job = 'job' in data ? data.job : undefined;
+    // A pause takes corrections, and refuses new days for work that has begun.
+    const isNew = !job || hasFlashEnded(job) || wasRefused;
     return (
       <DraftGate
         key={[runtime.accountId, context_type, context_id, jobId, runtimeKey].join(':')}
         {...runtime}
         sourceJob={job}
-        isPaused={data.is_paused === true && (!job || hasFlashEnded(job))}
+        isPaused={data.is_paused === true && isNew}
         actor={{ context_type, context_id, display_name: scope.displayName }}
         contextReady={scope.isReady}
         isCurrent={owned.live}
         runtimeKey={runtimeKey}
-        onAccessLost={owned.refresh}
+        onAccessLost={() => {
+          setWasRefused(true);
+          owned.refresh();
+        }}
         onReload={owned.refresh}
       />
     );

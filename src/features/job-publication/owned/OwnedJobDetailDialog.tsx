@@ -1,7 +1,6 @@
 import { useState } from 'react';
 import { formatDate } from '#core/display/format.ts';
 import type { JobApplicationsService } from '#features/jobs/adapter/applicationCalls.records.ts';
-import type { JobRequest } from '#features/jobs/announcement/job.records.ts';
 import { formatJobPay } from '#features/jobs/announcement/labels.records.ts';
 import { SpecificRequirementsList } from '#features/jobs/announcement/SpecificRequirementsList.tsx';
 import { hasFlashEnded } from '#features/jobs/announcement/workHours.records.ts';
@@ -72,7 +71,7 @@ export function OwnedJobDetailDialog({
         </div>
         <ConfirmationOutcome owned={owned} opened={opened} />
         <OwnedJobFacts job={job} />
-        {isManaged && isConfirmationDue(job) && <ConfirmationDue job={job} />}
+        {isManaged && isConfirmationDue(job) && <ConfirmationDue opened={opened} />}
         {job.description && (
           <section className="flex flex-col gap-1">
             <SectionHeading level={3}>Il lavoro</SectionHeading>
@@ -121,7 +120,7 @@ function ConfirmationOutcome({ owned, opened }: DetailProps) {
 
 const notReady = 'Prima completa le condizioni tramite Modifica.';
 
-function ConfirmationDue({ job }: { job: JobRequest }) {
+function ConfirmationDue({ opened: { job, is_paused } }: Pick<DetailProps, 'opened'>) {
   if (hasFlashEnded(job)) {
     return (
       <Note tone="amber" title="Questo Flash è terminato">
@@ -132,7 +131,11 @@ function ConfirmationDue({ job }: { job: JobRequest }) {
   const dueAt = job.activity_confirmation?.due_at;
   return (
     <Note tone="sky" title="Conferma la disponibilità">
-      <p>La conferma mantiene l’opportunità visibile alle persone interessate.</p>
+      <p>
+        {is_paused
+          ? 'L’annuncio è nascosto finché l’azienda è in pausa. Se lo confermi, poi torna nella ricerca.'
+          : 'La conferma mantiene l’opportunità visibile alle persone interessate.'}
+      </p>
       {dueAt && <p>Valida fino al {formatDate(dueAt, 'dateTime')}</p>}
       {!isReadyForConfirmation(job) && <p className="font-semibold">{notReady}</p>}
     </Note>
