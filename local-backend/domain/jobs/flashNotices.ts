@@ -3,6 +3,7 @@ import notifications from '../../channels/notifications.ts';
 import { day, hour } from '../../core/clock.ts';
 import type { Tools } from '../../core/tools.ts';
 import { isAvailabilityPaused } from '../agenda/availability.ts';
+import { isResting } from '../companies/profiles.ts';
 import { notify } from '../notifications.ts';
 import { isSameTown, sharedCategories } from '../radar/comparison.ts';
 import type { JobRow } from './announcements.ts';
@@ -24,8 +25,8 @@ const offeringFlash = `SELECT id, coalesce(nullif(flash_profile ->> 'location', 
 
 /** Whoever offers Flash work in the new job's town and sector hears of it. */
 export function tellNearby(tools: Tools, job: JobRow): void {
-  if (job.opportunity_scope !== 'flash') return;
   const { id, title, location, author_type, author_id } = job;
+  if (job.opportunity_scope !== 'flash' || isResting(tools.db, author_id)) return;
   const wanted = { categories: [jobCategoryLabel(job.category)] };
   for (const worker of tools.db.all<Candidate>(offeringFlash, author_id)) {
     if (!isSameTown(worker, job)) continue;
@@ -71,14 +72,28 @@ export function remindAuthors(tools: Tools): void {
   }
 }
 
-/** Notices of a job that is over leave the inbox, and stay in the history. */
-export function settleFlashNotices({ db, now, hint }: Tools): void {
+/** They leave the inbox, and stay in the history. ?1 is the time. */
+function putAway({ db, now, hint }: Tools, condition: string, ...values: string[]): void {
   const settled = db.all<{ owner: string }>(
     `UPDATE notification SET is_read = 1, archived_at = ?1
-     WHERE type IN ('flash_nearby', 'flash_expiring') AND archived_at IS NULL AND entity_id IN (
-       SELECT id FROM job_request WHERE status <> 'aperta' OR active_until <= ?1)
+     WHERE type IN ('flash_nearby', 'flash_expiring') AND archived_at IS NULL AND ${condition}
      RETURNING recipient_context_id AS owner`,
     now,
+    ...values,
   );
   for (const owner of new Set(settled.map((notice) => notice.owner))) hint(notifications, owner);
+}
+
+/** Of jobs that are over. */
+export const settleFlashNotices = (tools: Tools) =>
+  putAway(
+    tools,
+    `entity_id IN (SELECT id FROM job_request WHERE status <> 'aperta' OR active_until <= ?1)`,
+  );
+
+/** Called after a change: in another town it is near other people. */
+export function tellOfNewTown(tools: Tools, before: JobRow, after: JobRow): void {
+  if (isSameTown(before, after)) return;
+  putAway(tools, "type = 'flash_nearby' AND entity_id = ?2", after.id);
+  tellNearby(tools, after);
 }

@@ -113,3 +113,18 @@ it('reminds an author once of each end that a Flash job has had', async () => {
   await edit({ date: '2027-01-21' });
   expect(reminders()).toEqual([0, 0]);
 });
+
+it('tells those who live near a Flash job where it is now', async () => {
+  const { db, id, edit } = await openWork();
+  const waitsFor = async (location: string) => {
+    await edit({ category: 'ristorazione', location });
+    return db.all<{ waits: number }>(
+      `SELECT archived_at IS NULL AS waits FROM notification
+       WHERE type = 'flash_nearby' AND entity_id = ?`,
+      id,
+    );
+  };
+  expect(await waitsFor('Bologna, Porto')).toEqual([{ waits: 1 }]);
+  expect(await waitsFor('Bologna, Navile')).toEqual([{ waits: 1 }]);
+  expect(await waitsFor('Modena')).toEqual([{ waits: 0 }]);
+});

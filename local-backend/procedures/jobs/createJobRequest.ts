@@ -18,7 +18,7 @@ import {
   requireOwnJob,
   requireUnchangedJob,
 } from '../../domain/jobs/announcements.ts';
-import { tellNearby } from '../../domain/jobs/flashNotices.ts';
+import { tellNearby, tellOfNewTown } from '../../domain/jobs/flashNotices.ts';
 import { jobFields, lawfulJobColumns } from '../../domain/jobs/publishing.ts';
 
 const publication = exact({ ...actingMembers, ...jobFields, publication_id: attemptId });
@@ -57,9 +57,9 @@ export default defineProcedure({
       if (job.opportunity_scope !== payload.opportunity_scope) refuse(400, 'job_scope_fixed');
       const columns = lawfulJobColumns(call, context, payload);
       tellOfReturn(call, job);
-      const changed = isUsedAgain(call, job, payload)
-        ? publishAgain(call, job, columns)
-        : changeJob(call, job, columns);
+      const isAgain = isUsedAgain(call, job, payload);
+      const changed = (isAgain ? publishAgain : changeJob)(call, job, columns);
+      if (!isAgain) tellOfNewTown(call, job, changed);
       tellOfNewTerms(call, job, changed);
       // It is as good as confirmed, so nobody is asked about it any more. Colleagues may have one of
       // its applications open.
