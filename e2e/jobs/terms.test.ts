@@ -156,7 +156,7 @@ test('terms that the announcement has left go back, and follow its new last day'
   await worker.getByRole('button', { name: tasting }).click();
   await press(worker, 'Conferma i termini');
   await press(worker, 'Conferma dichiarazione');
-  await expect(worker.getByText('Attivo', { exact: true })).toBeVisible();
+  await expect(worker.getByRole('dialog').getByText('Attivo', { exact: true })).toBeVisible();
   await press(worker, 'Chiudi');
   await navigate(worker, agenda);
   await showMonthOf(worker, lastDay);
