@@ -77,9 +77,18 @@ export function subjectOf(db: Database, postId: string): string {
   return db.get<{ subject_id: string }>(sql, postId)?.subject_id ?? postId;
 }
 
-/** The author's own post, as it was when the change was written. */
-export function ownPost(db: Database, context: Context, id: string, revision: number): PostRow {
-  const post = readablePost(db, context, id);
+function unchangedOwn(post: PostRow, context: Context, revision: number): PostRow {
   if (post.author_id !== context.id) refuse(403, 'not_allowed');
   return post.revision === revision ? post : refuse(409, 'post_changed');
+}
+
+/** The author's own post, as it was when the change was written. */
+export const ownPost = (db: Database, context: Context, id: string, revision: number): PostRow =>
+  unchangedOwn(readablePost(db, context, id), context, revision);
+
+/** Also a repost that rests: refused as if it were gone, it would come back under its author's name. */
+export function deletablePost(db: Database, context: Context, id: string, revision: number) {
+  const sql = "SELECT * FROM post WHERE id = ? AND author_id = ? AND status <> 'rejected'";
+  const own = db.get<PostRow>(sql, id, context.id);
+  return unchangedOwn(own ?? readablePost(db, context, id), context, revision);
 }

@@ -86,6 +86,24 @@ it('a repost is set only to a named state, and undone even when its original wen
   expect(await set({ reposted: true })).toBe(404);
 });
 
+it('a repost that its author deletes while it rests does not come back', async () => {
+  const { id: post_id } = await sara.publish({});
+  const set = { action: 'set', post_id, reposted: true };
+  const { repost } = await marco.act('manage_post_repost', set);
+  const bar = (action: string) =>
+    sara.act('manage_context_block', {
+      action,
+      target_context_type: 'worker',
+      target_context_id: marco.party.id,
+    });
+  await bar('block');
+  const remove = { action: 'delete', post_id: repost.id, expected_revision: 1 };
+  expect(await chiara.act('manage_post', remove)).toBe(404);
+  expect(await marco.act('manage_post', remove)).toMatchObject({ success: true });
+  await bar('unblock');
+  expect((await chiara.look('get_post_feed')).items).toMatchObject([{ id: post_id }]);
+});
+
 it('only who may read a post hears of what others do with it', async () => {
   // Through a company one is somebody else.
   world.db.run('DELETE FROM company_member WHERE account_id = ?', chiara.account.id);

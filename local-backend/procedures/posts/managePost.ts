@@ -4,7 +4,7 @@ import { defineProcedure } from '../../core/procedure.ts';
 import { type Account, newId, type Tools } from '../../core/tools.ts';
 import { announceOnCompanyPage, announceOnPagesWithPost } from '../../domain/companies/announce.ts';
 import { actingMembers, type Context } from '../../domain/contexts.ts';
-import { ownPost, readablePost } from '../../domain/posts/access.ts';
+import { deletablePost, ownPost, readablePost } from '../../domain/posts/access.ts';
 import { announce, tellModerators } from '../../domain/posts/notices.ts';
 import { postRecords } from '../../domain/posts/records.ts';
 import { blankPost, patchPost, postPatch, settlePost } from '../../domain/posts/writing.ts';
@@ -84,7 +84,7 @@ export default defineProcedure({
       announceOnPagesWithPost(call, payload.post_id);
     }
     if (payload.action === 'delete') {
-      const { id } = ownPost(db, context, payload.post_id, payload.expected_revision);
+      const { id } = deletablePost(db, context, payload.post_id, payload.expected_revision);
       db.run('DELETE FROM post WHERE id = ?', id);
       announce(call, { post_ids: changed });
       return { success: true as const, post_id: id, already_applied: false };

@@ -213,15 +213,31 @@ describe('a repost', () => {
     expect((await saved()).items).toEqual([]);
   });
 
-  it('leaves the post to those who saved it for words that are taken away', async () => {
-    const wanted = (action: string) =>
-      luca.act('manage_post_collection', { action, post_id: last });
+  it.each([
+    ['their author takes them away', () => patch(marco, last, { content: '' })],
+    ['moderators refuse them', refuseWords],
+  ])('leaves the post to those who saved it for its words, once %s', async (_what, happen) => {
+    const wanted = (action: string, id: string) =>
+      luca.act('manage_post_collection', { action, post_id: id });
     await patch(marco, last, { content: 'Da leggere' });
-    const { saved_entry_id } = await wanted('save');
-    await patch(marco, last, { content: '' });
+    const { saved_entry_id } = await wanted('save', last);
+    await happen();
     const saved = () => luca.look('get_post_feed', { collection: 'saved' });
     expect((await saved()).items).toMatchObject([{ id: post_id, saved_entry_id }]);
-    await wanted('unsave');
+    await wanted('unsave', post_id);
     expect((await saved()).items).toEqual([]);
   });
+
+  async function refuseWords() {
+    const report = { content_type: 'post', content_id: last, reason: 'harassment' };
+    await luca.act('report_post_content', report);
+    const admin = await world.person('admin');
+    const { items } = await admin.call('manage_post_moderation', { action: 'list_reports' });
+    const { id, revision: expected_revision, content_revision } = items[0];
+    const refusal = { action: 'review_report', status: 'actioned', decision_reason: 'harassment' };
+    await admin.call('manage_post_moderation', {
+      ...{ ...refusal, id, expected_revision, command_id: newId() },
+      expected_content_revision: content_revision,
+    });
+  }
 });
