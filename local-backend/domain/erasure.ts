@@ -129,7 +129,7 @@ export function eraseData(tools: Tools, accountId: string): void {
     tellOfLeaving(tools, { type: 'worker', id: worker.id });
     announceErasure(tools, worker.id);
     forgetMentions(db, worker.id, erasedName);
-    forgetRepresentative(db, accountId, worker.full_name);
+    forgetRepresentative(tools, accountId, worker.full_name);
   }
   db.run('DELETE FROM core_reply WHERE account_id = ?', accountId);
   db.run(

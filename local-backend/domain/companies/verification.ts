@@ -20,9 +20,9 @@ import { refuse } from '../../core/refusal.ts';
 import { newId, type Tools } from '../../core/tools.ts';
 import { ownAffairs } from '../admin/decisions.ts';
 import { notify } from '../notifications.ts';
-import { writeCompany } from './changes.ts';
-import { findCompany } from './profiles.ts';
-import { changeCompany, type CompanyRights, nextRevisionTime } from './rights.ts';
+import { awardBadge, setBadge } from './badge.ts';
+import { type Company, findCompany } from './profiles.ts';
+import { type CompanyRights, nextRevisionTime } from './rights.ts';
 
 interface Row extends Pick<VerificationRequest, 'id' | 'company_id' | 'request_type' | 'status'> {
   company_name: string;
@@ -153,6 +153,9 @@ export function decideVerification(tools: Tools, reviewerId: string, sent: Verif
   const reason = sent.rejection_reason?.trim() ?? '';
   const needsReason = sent.action === 'reject' || sent.action === 'needs_changes';
   if (needsReason && !reason) refuse(400, 'reason_required');
+  // Whoever represented the company may have erased their account since.
+  const isWhole = Object.keys(validateCompanyLegalData(JSON.parse(row.legal))).length === 0;
+  if (sent.action === 'approve' && !isWhole) refuse(400, 'invalid_legal_data');
 
   const [status, title, message] = verdicts[sent.action];
   move(tools, row, {
@@ -161,24 +164,19 @@ export function decideVerification(tools: Tools, reviewerId: string, sent: Verif
     reviewed_at: now,
     reviewed_by: reviewerId,
   });
-  // Approved new data lift no suspension.
-  if (status === 'approved' && findCompany(db, id)!.verification_badge_status === 'none') {
-    writeCompany(tools, id, { verification_badge_status: 'active' });
-  }
+  if (status === 'approved') awardBadge(tools, id);
   notify(tools, { to: { type: 'company', id }, type: 'company_verification', title, message });
 }
 
-const badgeNotices = {
-  suspended: ['Badge sospeso', 'Il badge di azienda verificata non è più visibile sul profilo.'],
-  active: ['Badge riattivato', 'Il badge di azienda verificata è di nuovo visibile sul profilo.'],
-} as const;
-
-export function switchBadge(tools: Tools, id: string, from: string, to: 'active' | 'suspended') {
-  const company = findCompany(tools.db, id) ?? refuse(404, 'company_not_found');
-  if (company.verification_badge_status !== from || from === to) refuse(409, 'badge_changed');
-  changeCompany(tools, id, () => writeCompany(tools, id, { verification_badge_status: to }));
-  const [title, message] = badgeNotices[to];
-  notify(tools, { to: { type: 'company', id }, type: 'company_verification', title, message });
+/**
+ * Reviewers see the papers beside the public name. Under a new one they look again at those that are open,
+ * and the badge, which would vouch for a name that nobody has checked, waits for them.
+ */
+export function followNewName(tools: Tools, { id, ...company }: Company, name: string): void {
+  if (plain(name) === plain(company.name)) return;
+  const open = `SELECT * FROM company_verification WHERE company_id = ? AND ${isOpen}`;
+  for (const row of tools.db.all<Row>(open, id)) move(tools, row, {});
+  if (company.verification_badge_status === 'active') setBadge(tools, id, 'suspended', 'renamed');
 }
 
 const sortedWords = (name: string) => plain(name).split(/\s+/).filter(Boolean).sort().join(' ');
@@ -187,17 +185,17 @@ const sortedWords = (name: string) => plain(name).split(/\s+/).filter(Boolean).s
  * Takes a worker's name out of the papers of the companies where they work or worked. Elsewhere
  * somebody else has the same name.
  */
-export function forgetRepresentative(db: Database, accountId: string, fullName: string): void {
-  const papers = db.all<Row>(
+export function forgetRepresentative(tools: Tools, accountId: string, fullName: string): void {
+  const papers = tools.db.all<Row>(
     `SELECT * FROM company_verification WHERE company_id IN (
        SELECT company_id FROM company_member WHERE account_id = ?1
        UNION SELECT company_id FROM company_former_member WHERE account_id = ?1)`,
     accountId,
   );
-  for (const { id, legal } of papers) {
-    const data = JSON.parse(legal) as CompanyLegalData;
+  for (const row of papers) {
+    const data = JSON.parse(row.legal) as CompanyLegalData;
     // Papers often put the surname first.
     if (sortedWords(data.legal_representative_name) !== sortedWords(fullName)) continue;
-    db.update('company_verification', id, { legal: { ...data, legal_representative_name: '' } });
+    move(tools, row, { legal: JSON.stringify({ ...data, legal_representative_name: '' }) });
   }
 }

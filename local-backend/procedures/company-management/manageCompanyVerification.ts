@@ -9,13 +9,13 @@ import { admit } from '../../core/actors.ts';
 import { defineProcedure } from '../../core/procedure.ts';
 import type { Account, Tools } from '../../core/tools.ts';
 import { recordDecision } from '../../domain/admin/decisions.ts';
+import { switchBadge } from '../../domain/companies/badge.ts';
 import { changeCompany, requireCompanyRight } from '../../domain/companies/rights.ts';
 import {
   cancelVerification,
   decideVerification,
   pendingVerifications,
   submitVerification,
-  switchBadge,
   verificationOf,
   verifiedCompanies,
 } from '../../domain/companies/verification.ts';

@@ -9,6 +9,7 @@ import { refuse } from '../../core/refusal.ts';
 import { applyCompanyPatch, companyPatch } from '../../domain/companies/management.ts';
 import { findCompany } from '../../domain/companies/profiles.ts';
 import { changeCompany, requireCompanyRight } from '../../domain/companies/rights.ts';
+import { followNewName } from '../../domain/companies/verification.ts';
 
 const command = exact({
   companyId: text(1, 120),
@@ -32,6 +33,7 @@ export default defineProcedure({
       refuse(409, 'brand_changed');
     }
     changeCompany(call, companyId, () => applyCompanyPatch(call, company, patch));
+    if (patch.name !== undefined) followNewName(call, company, patch.name);
     return { ok: true as const, company: { id: companyId } };
   },
 });

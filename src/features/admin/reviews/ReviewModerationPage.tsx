@@ -8,7 +8,7 @@ import { AdminRefusal } from '#features/admin/area/AdminRefusal.tsx';
 import type { AdminRuntime } from '#features/admin/area/adminRuntime.records.ts';
 import { adminScopeKey } from '#features/admin/area/adminScope.records.ts';
 import { ListSkeleton } from '#features/admin/area/ListSkeleton.tsx';
-import { refusals } from '#features/admin/area/refusals.records.ts';
+import { ownAffairsText, refusals } from '#features/admin/area/refusals.records.ts';
 import { Select } from '#ui/forms/Select.tsx';
 import { RetryIcon, StarIcon } from '#ui/icons.ts';
 import { LoadMore } from '#ui/lists/LoadMore.tsx';
@@ -125,7 +125,7 @@ function ReviewModerationView({ state, reviews, interactive }: ViewProps) {
           <Empty
             icon={StarIcon}
             title="Nessuna recensione in questa lista"
-            text="Le nuove recensioni disponibili compariranno dopo l’aggiornamento."
+            text={`Le nuove recensioni disponibili compariranno dopo l’aggiornamento. ${ownAffairsText}`}
           />
         </Card>
       )}
