@@ -53,6 +53,10 @@ export function closeCompany(tools: Tools, id: string, ownerId: string): void {
   db.run('DELETE FROM company_former_member WHERE company_id = ?', id);
   // A recovery may give the company to somebody else, who must not read or answer for these papers.
   db.run('DELETE FROM company_verification WHERE company_id = ?', id);
+  db.run(
+    "DELETE FROM notification WHERE type = 'company_verification' AND recipient_context_id = ?",
+    id,
+  );
   db.run('DELETE FROM job_saved_search WHERE context_id = ?', id);
   db.run('DELETE FROM job_activity WHERE context_id = ?', id);
   db.run(

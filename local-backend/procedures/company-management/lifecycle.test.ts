@@ -2,6 +2,7 @@ import { expect, it } from 'vitest';
 import { ownerOfAlias } from '../../domain/aliases.ts';
 import { findCompany } from '../../domain/companies/profiles.ts';
 import { removeMember } from '../../domain/companies/team.ts';
+import { decideVerification } from '../../domain/companies/verification.ts';
 import { contextsOf } from '../../domain/contexts.ts';
 import { openSearch } from '../../domain/findable.ts';
 import { openJobsOf } from '../../domain/jobs/search.ts';
@@ -122,13 +123,23 @@ it('closes a company for all, and gives it back paused and empty after a review'
 });
 
 it('ends a verification with the company, and tells all others of its new owner', async () => {
-  const { db, call, send, close, requestOf, company_id, toldOf } = await open();
+  const { db, command, call, send, close, requestOf, company_id, toldOf } = await open();
   const papers = { vat_number: '01234567897', legal_name: 'Ferrero Legno S.r.l.' };
   db.insert('company_verification', {
     ...{ id: 'open', company_id, request_type: 'initial', status: 'submitted', legal: papers },
     ...{ created_at: '2026-01-01T00:00:00Z', updated_at: '2026-01-01T00:00:00Z' },
   });
+  command((tools) =>
+    decideVerification(tools, demoAccountId('admin'), {
+      ...{ action: 'needs_changes', requestId: 'open', rejection_reason: 'Manca la PEC' },
+      expected_updated_date: '2026-01-01T00:00:00Z',
+    }),
+  );
+  const asksForPapers = () =>
+    db.get("SELECT 1 FROM notification WHERE title = 'Verifica da aggiornare'") !== undefined;
+  expect(asksForPapers()).toBe(true);
   await close();
+  expect(asksForPapers()).toBe(false);
   expect(toldOf('Azienda chiusa')).toEqual(['Irina Popescu', 'Marco Bellandi']);
   const recovery = { company_id, evidence_reference: reference };
   for (const login of ['marco', 'sara']) {
