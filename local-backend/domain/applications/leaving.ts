@@ -15,8 +15,12 @@ import {
   counterpartOf,
 } from './applications.ts';
 import { endings } from './endings.ts';
-import { tellOfApplication } from './notices.ts';
+import { nameOf, tellOfApplication } from './notices.ts';
 import { agreedTerms, knownJobOf, termDetails } from './terms.ts';
+
+/** A company is named, since its announcements no longer do so; a person who is erased is not. */
+const whoever = (tools: Tools, party: Party, did: string) =>
+  party.type === 'company' ? `${nameOf(tools, party)}, che ${did},` : `Chi ${did}`;
 
 /** Neither a block nor the end of the work may keep anybody from hearing that their money is at stake. */
 function tellWhoIsOwed(tools: Tools, employer: Party): void {
@@ -32,11 +36,16 @@ function tellWhoIsOwed(tools: Tools, employer: Party): void {
     const sum = total_amount
       ? formatEuro(total_amount)
       : `${formatEuro(unit_amount)} / ${labelOf(periodUnitLabels, compensation_period)}`;
+    const who = whoever(
+      tools,
+      employer,
+      `ti aveva affidato un lavoro (${formatJobDates(terms)}, ${sum})`,
+    );
     notify(tools, {
       to: { type: 'worker', id: row.worker_id },
       type: 'agreement_update',
       title: 'Compenso da verificare',
-      message: `Chi ti aveva affidato un lavoro (${formatJobDates(terms)}, ${sum}) ha lasciato Quillorant, e non risulta ancora che tu abbia ricevuto la somma. Sentitevi direttamente. Quando arriva, confermala in Lavoro, sotto «Accordi».`,
+      message: `${who} ha lasciato Quillorant, e non risulta ancora che tu abbia ricevuto la somma. Sentitevi direttamente. Quando arriva, confermala in Lavoro, sotto «Accordi».`,
       entity: { type: 'work_agreement', id: row.id },
       metadata: { agreement_id: row.id, status: row.status },
     });
@@ -47,8 +56,8 @@ function tellWhoIsOwed(tools: Tools, employer: Party): void {
 const mayBeOwedFor = 90 * day;
 
 /**
- * Called before a worker is erased or a company closes, for whoever counts on them. It names nobody
- * and quotes no erased announcement, and is nobody's own: what an erased worker caused is deleted.
+ * Called before a worker is erased or a company closes, for whoever counts on them. It names no
+ * person and quotes no erased announcement, and is nobody's own: what an erased worker caused is deleted.
  */
 export function tellOfLeaving(tools: Tools, party: Party): void {
   const { db, now } = tools;
@@ -70,11 +79,12 @@ export function tellOfLeaving(tools: Tools, party: Party): void {
     const { status } = applicationState(tools, row);
     const isAuthor = row.job_author_id === party.id;
     const isAccepted = status === 'accettata';
+    const employer = whoever(tools, party, `ti aveva accettato per un lavoro (${days})`);
     const mayBeOwed = isAuthor && !agreed && sinceEnd >= 0 && sinceEnd < mayBeOwedFor;
     if (isAccepted && mayBeOwed && isPresent(db, to.id)) {
       tell(
         'Compenso da verificare',
-        `Chi ti aveva accettato per un lavoro (${days}) ha lasciato Quillorant. Se aspetti ancora il compenso, sentitevi direttamente.`,
+        `${employer} ha lasciato Quillorant. Se aspetti ancora il compenso, sentitevi direttamente.`,
       );
     }
     if (!areInContact(db, party.id, to.id)) continue;
@@ -82,7 +92,7 @@ export function tellOfLeaving(tools: Tools, party: Party): void {
       tell(
         'Lavoro da verificare',
         isAuthor
-          ? `Chi ti aveva accettato per un lavoro (${days}) ha lasciato Quillorant. Prima di contarci, sentitevi direttamente.`
+          ? `${employer} ha lasciato Quillorant. Prima di contarci, sentitevi direttamente.`
           : `Chi avevi accettato per «${job.title}» (${days}) ha lasciato Quillorant. Verifica se puoi ancora contarci.`,
       );
     }

@@ -461,11 +461,11 @@ it('lets nobody draft the terms of their own work', async () => {
 });
 
 it.each([
-  ['a company that closes', false],
-  ['somebody who erases their account', true],
+  ['a company that closes', false, /^Ferrero Legno, che .+ 2\d{3}.*, 256,25\s€\), ha lasciato/],
+  ['somebody who erases their account', true, /^Chi .+ 2\d{3}.*, 256,25\s€\) ha lasciato/],
 ])(
   'has whoever worked for %s told what they are owed, and confirm that it came',
-  async (_who, isPerson) => {
+  async (_who, isPerson, words) => {
     const { db, clock, command, side, creation, ...early } = await openAcceptedOffer();
     const { id, terms } = (await early.marco.write(creation())) as WorkAgreement;
     await early.sara.write({ action: 'confirm_terms', agreement_id: id, expected_revision: 1 });
@@ -486,9 +486,7 @@ it.each([
     const sara = await side('sara');
     const told =
       "SELECT message FROM notification WHERE title = 'Compenso da verificare' AND entity_id = ?";
-    expect(db.all(told, id)).toEqual([
-      { message: expect.stringMatching(/^Chi .+ 2\d{3}.*, 256,25\s€\)/) },
-    ]);
+    expect(db.all(told, id)).toEqual([{ message: expect.stringMatching(words) }]);
 
     const { items } = await sara.page('list');
     const left = items.find((item) => item.id === id) as WorkAgreement;
