@@ -77,14 +77,17 @@ export function createCommentThread(options: ThreadOptions) {
     return page;
   }
 
+  function show(comments: readonly ShownComment[], areAll: boolean): void {
+    add(comments);
+    if (areAll) setCount(state.getSnapshot().comments.length);
+  }
+
   async function load(): Promise<void> {
     state.patch({ reading: true });
     const page = await readPage();
     if (isDisposed) return;
     state.patch({ phase: page ? 'ready' : 'failed', reading: false });
-    if (!page) return;
-    add(page.comments);
-    if (!page.next_cursor) setCount(state.getSnapshot().comments.length);
+    if (page) show(page.comments, !page.next_cursor);
   }
 
   async function send(): Promise<void> {
@@ -95,6 +98,7 @@ export function createCommentThread(options: ThreadOptions) {
       const page = await readPage();
       state.patch({ sending: false });
       if (!page) return tell('error', failedText);
+      show(page.comments, !page.next_cursor);
     }
     const draft = commentDraftOf(draftKey);
     const { clientId } = draft;

@@ -109,6 +109,24 @@ it('asks whether a comment arrived before it gives the words back, and before th
   arrive(5);
   await thread.send();
   expect(service.createFlashReelComment.mock.lastCall![0].content).toBe('Che pialla usi?');
+  expect(ids()).toContain('c5');
+});
+
+it('shows a comment that had arrived after all, also where its words alone were left to be sent', async () => {
+  const { service, open } = backend();
+  const { thread, counts, ids } = await open();
+  type('Bravo');
+  service.listFlashReelComments.mockRejectedValueOnce(new Error('offline'));
+  const sending = thread.send();
+  type('Che pialla usi?');
+  await sending;
+  const { clientId: request_id } = service.createFlashReelComment.mock.lastCall![0];
+  const comments = [...saved, comment(4, 'me', { request_id })];
+  service.listFlashReelComments.mockResolvedValue({ comments, next_cursor: null });
+  type('Bravo');
+  await thread.send();
+  expect(service.createFlashReelComment).toHaveBeenCalledOnce();
+  expect([typed(), ids().at(-1), counts.at(-1)]).toEqual(['', 'c4', 4]);
 });
 
 it('gives back a comment that fails after its sheet was closed, before what was written since', async () => {

@@ -73,7 +73,7 @@ export function createSentComments(draftKey: string) {
         }
         forget(clientId);
         const { text: written } = commentDraftOf(draftKey);
-        if (isBack && written.startsWith(`${text}\n`)) {
+        if (isBack && `${written}\n`.startsWith(`${text}\n`)) {
           writeCommentDraft(draftKey, { text: written.slice(text.length + 1) });
         }
       }
