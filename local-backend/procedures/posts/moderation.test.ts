@@ -1,4 +1,5 @@
 import { beforeEach, expect, it } from 'vitest';
+import { minute } from '../../core/clock.ts';
 import { newId } from '../../core/tools.ts';
 import { openPeople, type Person } from '../../domain/posts/people.fixtures.ts';
 
@@ -104,7 +105,9 @@ it('takes the report of a repost for what it says: the original, or words of its
   const change = { action: 'update', post_id: worded.id, expected_revision: 1 };
   await luca.act('manage_post', { ...change, patch: { content: 'Che sciocchi' } });
   expect(await report(sara, bare.id)).toBe(400);
-  for (const id of [worded.id, bare.id]) await report(marco, id);
+  await report(marco, worded.id);
+  world.clock.advance(minute);
+  await report(marco, bare.id);
 
   const [ofOriginal, ofWords] = await queue('reports');
   expect(ofOriginal.content).toMatchObject({ id: post_id, content: 'Guadagna subito' });
