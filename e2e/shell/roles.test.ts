@@ -1,6 +1,6 @@
 import { feedPost, postText } from '../composer/steps.ts';
 import { choose, shortVideo } from '../creator/captureSteps.ts';
-import { expect, type Page, press, test, type World } from '../harness/index.ts';
+import { expect, navigate, type Page, press, test, type World } from '../harness/index.ts';
 import { comeBack } from './steps.ts';
 
 const company = 'Ferrero Legno';
@@ -49,4 +49,18 @@ test('what is being written stays through another role, and is sent with the new
   await expect(name).toHaveValue('Restauratori');
   await press(page, 'Salva ricerca');
   await expect(page.getByRole('button', { name: 'Applica ricerca Restauratori' })).toBeVisible();
+});
+
+test('what is being read stays through another role', async ({ world }) => {
+  const page = await world.visit({ as: 'marco', company, path: '/Home' });
+  const tab = page.getByRole('tab', { name: 'Collegati' });
+  await tab.click();
+  await navigate(page, '/Messaggi');
+  const conversation = page.getByRole('button', { name: /Luca Gattuso/ });
+  await expect(conversation.first()).toBeVisible();
+  await changeRole(world, page, 'admin');
+  await world.settle();
+  await expect(conversation.first()).toBeVisible();
+  await navigate(page, '/Home');
+  await expect(tab).toHaveAttribute('aria-selected', 'true');
 });

@@ -6,6 +6,7 @@ import { useAuth } from '#core/identity/auth.ts';
 import { codeError } from '#core/data/errors.ts';
 import { isNativePlatform } from '#core/native/platform.ts';
 import { useUserContext } from '#core/identity/userContext.ts';
+import { ConfirmHost } from '#ui/overlays/Confirm.tsx';
 import { CodeOnItsWay, StatusScreen } from '#ui/states/StatusScreen.tsx';
 import { ConsentScreen } from './ConsentScreen.tsx';
 import { chooseGateScreen, isDeveloperRole } from './gateScreen.ts';
@@ -133,5 +134,13 @@ export function ApplicationGate({ services }: { services: Services<SessionRuntim
     }
   }
 
-  return <Suspense fallback={<CodeOnItsWay>Verifica accesso…</CodeOnItsWay>}>{draw()}</Suspense>;
+  return (
+    <>
+      <Suspense fallback={<CodeOnItsWay>Verifica accesso…</CodeOnItsWay>}>{draw()}</Suspense>
+      {/* What one person or profile was asked is not for the next to answer. */}
+      <ConfirmHost
+        key={JSON.stringify([screen, accountId, authGeneration, activeContext.context_id])}
+      />
+    </>
+  );
 }

@@ -19,7 +19,6 @@ import { useNavigationHolders } from '#core/routing/heldNavigation.ts';
 import { UiResumeProvider } from '#core/routing/uiResume.tsx';
 import { PostDraftAuthGate } from '#features/composer/drafts/PostDraftAuthGate.tsx';
 import { CachedPresentationLayer } from '#storage/presentation/CachedPresentationLayer.tsx';
-import { ConfirmHost } from '#ui/overlays/Confirm.tsx';
 import { ToastHost } from '#ui/overlays/toast.tsx';
 import { AccountErasureGate } from './AccountErasureGate.tsx';
 import { ApplicationGate } from './ApplicationGate.tsx';
@@ -77,7 +76,6 @@ function AppContent({ services }: { services: ApplicationServices }) {
     <AccountErasureGate services={services}>
       <UserProvider>
         <ApplicationGate services={services} />
-        <ConfirmHost />
         <ToastHost />
       </UserProvider>
     </AccountErasureGate>

@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useState } from 'react';
+import { type ReactNode, useState } from 'react';
 import type { Location } from 'react-router';
 import { signOut } from '#app/account/leaving.ts';
 import { SignedInLayout } from '#app/layout/SignedInLayout.tsx';
@@ -14,7 +14,6 @@ import { SpotifyActivityProvider } from '#features/music/shared/SpotifyActivityP
 import { PostServicesContext } from '#features/posts/services/PostServicesContext.tsx';
 import { IdentityImageProvider } from '#storage/images/IdentityImageProvider.tsx';
 import { OpeningSuspense } from '#ui/lazyView.tsx';
-import { withdrawQuestion } from '#ui/overlays/Confirm.tsx';
 import type { FrameCountsProps } from './FrameCounts.tsx';
 import { FrameContext, type FrameValue } from './frameContext.ts';
 import { navigationLinks } from './navigationLinks.ts';
@@ -26,8 +25,6 @@ import { type AppShellProps, type Shell, useShell } from './useShell.ts';
 /** The signed-in application of one account in one context; the gate makes another for another. */
 export function AppShell(props: AppShellProps) {
   const shell = useShell(props);
-  // What one person or profile was asked is not for the next to answer.
-  useEffect(() => withdrawQuestion, []);
   const { screens, presentationLocation } = useRouteScreens(shell);
   const { services, pageServices, accountId, auth, scope } = shell;
   const postServices = useForParts([services, pageServices], () => {

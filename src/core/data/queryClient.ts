@@ -9,7 +9,8 @@ export const queryClient = new QueryClient({
   defaultOptions: {
     queries: {
       refetchOnWindowFocus: false,
-      refetchOnMount: false,
+      /** What was invalidated while nobody looked at it is read again for whoever comes back to it. */
+      refetchOnMount: ({ state }) => state.isInvalidated,
       refetchOnReconnect: false,
       staleTime: 300_000,
       gcTime: 1_800_000,
@@ -35,7 +36,6 @@ export function clearQueryCache(): void {
 /** Reads again what somebody with other rights may see otherwise. Returns its end. */
 export function followRights(): () => void {
   return onWindowEvent('vesk:rights-changed', () => {
-    queryClient.removeQueries({ predicate: (query) => query.getObserversCount() === 0 });
     void queryClient.invalidateQueries({}, { cancelRefetch: false });
   });
 }

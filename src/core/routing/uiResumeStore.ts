@@ -49,7 +49,8 @@ function scopeKeyOf(scope: ActiveContext): string | null {
   const { isReady, context_type, context_id, role } = scope;
   if (!isReady || !isContextType(context_type)) return null;
   if (!isKeyText(context_id) || !isKeyText(role)) return null;
-  return JSON.stringify([context_type, context_id, role]);
+  // Without the role: a colleague who changes it must not turn the page that is being read.
+  return JSON.stringify([context_type, context_id]);
 }
 
 /** Kept in memory only, so that nothing of one person's way through the pages reaches the device. */

@@ -1,4 +1,4 @@
-import { Suspense, useSyncExternalStore } from 'react';
+import { Suspense, useEffect, useSyncExternalStore } from 'react';
 import { createSnapshot } from '#core/data/snapshot.ts';
 import { lazyOverlay } from '#ui/lazyView.tsx';
 import type { Question } from './overlay.ts';
@@ -35,9 +35,6 @@ export function confirm(question: Question): Promise<boolean> {
   });
 }
 
-/** Nobody is left who was asked: as if they had said no. */
-export const withdrawQuestion = () => store.getSnapshot().asked?.answer(false);
-
 function subscribe(listener: () => void): () => void {
   const leave = store.subscribe(listener);
   hosts += 1;
@@ -47,9 +44,11 @@ function subscribe(listener: () => void): () => void {
   };
 }
 
-/** Where `confirm` asks. Mounted once, beside the application. */
+/** Where `confirm` asks. Mounted once, beside the application; another key for whoever comes next. */
 export function ConfirmHost() {
   const { asked } = useSyncExternalStore(subscribe, store.getSnapshot);
+  // Nobody is left who was asked: as if they had said no.
+  useEffect(() => () => store.getSnapshot().asked?.answer(false), []);
   if (!asked) return null;
   return (
     <Suspense>
