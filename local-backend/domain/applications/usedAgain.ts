@@ -13,21 +13,23 @@ import type { ApplicationRow } from './applications.ts';
 import { tellOfNewDays } from './notices.ts';
 import { agreedTerms } from './terms.ts';
 
-/** What has begun cannot move any more: a later day, or another shift, is for whoever says yes to it. */
-function isOtherWork(now: string, known: WorkHours, announced: WorkHours): boolean {
-  const [begun, ended, next] = [workBegins(known), workEnds(known), workBegins(announced)];
-  if (begun === null || ended === null || next === null) return false;
-  return begun <= Date.parse(now) && (announced.date! > known.date! || next >= ended);
-}
+const hasBegun = (now: string, work: WorkHours) =>
+  (workBegins(work) ?? Infinity) <= Date.parse(now);
+
+/** What has begun cannot move any more: days after its end are for whoever says yes to them. */
+const isOtherWork = (now: string, known: WorkHours, announced: WorkHours) =>
+  hasBegun(now, known) && (workBegins(announced) ?? 0) >= (workEnds(known) ?? Infinity);
 
 const hasTaken = "SELECT 1 FROM job_application WHERE job_id = ? AND status = 'accettata'";
 
-/** A Flash job that is over has no day left to change. A lasting search that has found nobody goes on. */
+/** A lasting search that has found nobody goes on, whatever its first day. */
 export function isUsedAgain({ db, now }: Moment, job: JobRow, edited: WorkHours): boolean {
-  const isFlash = job.opportunity_scope === 'flash';
-  if (isFlash && job.active_until <= now) return true;
-  const isOther = isOtherWork(now, JSON.parse(job.details) as WorkHours, edited);
-  return isOther && (isFlash || db.get(hasTaken, job.id) !== undefined);
+  const known = JSON.parse(job.details) as WorkHours;
+  const isOther = isOtherWork(now, known, edited);
+  if (job.opportunity_scope !== 'flash') return isOther && db.get(hasTaken, job.id) !== undefined;
+  // Moved, the days that were worked would leave the agenda of whoever did.
+  const beginsLater = hasBegun(now, known) && (edited.date ?? '') > (known.date ?? '');
+  return isOther || beginsLater || job.active_until <= now;
 }
 
 /** Of somebody who has worked on the days of an agreement, while the announcement went on to others. */
