@@ -14,8 +14,8 @@ const usual: Question = {
  * The browser asks before it closes or reloads a page on which something is unsaved, and so does signing
  * out. Returns how to let go.
  */
-export function holdWindow(): () => void {
-  const hold = (event: BeforeUnloadEvent) => event.preventDefault();
+export function holdWindow(isUnsaved = () => true): () => void {
+  const hold = (event: BeforeUnloadEvent) => isUnsaved() && event.preventDefault();
   window.addEventListener('beforeunload', hold);
   return () => window.removeEventListener('beforeunload', hold);
 }

@@ -150,6 +150,16 @@ it('keeps a message whose predecessor is just fading', async () => {
   await waitFor(() => expect(shown('Copertina aggiornata')).toBeUndefined());
 });
 
+it('a toast that its own button closes waits for nothing any more', async () => {
+  render(<ToastHost />);
+  const stop = vi.fn<() => void>();
+  const action = { label: 'Riprova', onClick: vi.fn<() => void>() };
+  toast.error('Non inviato', { id: 'waiting', duration: Infinity, action, until: () => stop });
+  await userEvent.click(await screen.findByRole('button', { name: 'Riprova' }));
+  expect(action.onClick).toHaveBeenCalledOnce();
+  expect(stop).toHaveBeenCalledOnce();
+});
+
 it('a step back closes one layer after the other, and none of a hidden page', async () => {
   const stepBack = () => act(async () => sendWindowEvent('vesk:request-back', { source: 'test' }));
   const staying = vi.fn<() => void>();

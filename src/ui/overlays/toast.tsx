@@ -1,5 +1,12 @@
-import { type ComponentType, type ReactNode, useEffect, useState } from 'react';
-import type { ExternalToast } from 'sonner';
+import {
+  type ComponentType,
+  isValidElement,
+  type ReactElement,
+  type ReactNode,
+  useEffect,
+  useState,
+} from 'react';
+import type { Action, ExternalToast } from 'sonner';
 import { signInAgainText } from '#core/data/errors.ts';
 import { firstPage } from '#core/page/firstPage.ts';
 
@@ -31,15 +38,19 @@ interface Shown {
  */
 const shown = new Map<string | number, Shown>();
 
+/** For what may wait for long: it covers neither header nor tab bar, and lies below menus and dialogs. */
+export const waitingToast = { duration: Infinity, position: 'bottom-center' } as const;
+
 /** What closes it is told here alone. */
-interface Options extends Omit<ExternalToast, 'id' | 'onAutoClose' | 'onDismiss'> {
+interface Options extends Omit<ExternalToast, 'id' | 'action' | 'onAutoClose' | 'onDismiss'> {
   id?: string;
+  action?: Action | ReactElement;
   /** Waits for the end of what the message speaks of, which takes it away. Returns how to stop. */
   until?(settle: () => void): () => void;
 }
 
 function keepId({ until, ...options }: Options): ExternalToast {
-  const { id } = options;
+  const { id, action } = options;
   if (id === undefined) return options;
   const { own, stopWaiting } = shown.get(id) ?? { own: crypto.randomUUID() };
   stopWaiting?.();
@@ -50,7 +61,14 @@ function keepId({ until, ...options }: Options): ExternalToast {
     entry.stopWaiting?.();
     if (shown.get(id) === entry) shown.delete(id);
   };
-  return { ...options, id: own, onAutoClose: leave, onDismiss: leave };
+  const kept = { ...options, id: own, onAutoClose: leave, onDismiss: leave };
+  if (!action || isValidElement(action)) return kept;
+  // Its own button closes a toast too, unless it prevents that, and the library tells nobody.
+  const onClick: Action['onClick'] = (event) => {
+    action.onClick(event);
+    if (!event.defaultPrevented) leave();
+  };
+  return { ...kept, action: { ...action, onClick } };
 }
 
 /** One toast for all of them, which a sign-in takes away. */

@@ -1,4 +1,4 @@
-import { Suspense, useState } from 'react';
+import { Suspense, useEffect, useState } from 'react';
 import { isTooLong } from '#core/data/textLength.ts';
 import { amountFault } from '#core/display/amounts.ts';
 import { useOnChange } from '#core/hooks/useOnChange.ts';
@@ -23,11 +23,17 @@ import { ReelForm } from './ReelForm.tsx';
 import { ReelPreviewCard, ReelStatusLine } from './ReelPreviewCard.tsx';
 import { ReelPublishedDialog } from './ReelPublishedDialog.tsx';
 import { reelLimits } from './reelVideo.records.ts';
-import { useReelPublishing } from './useReelPublishing.ts';
+import { leftReels, useReelPublishing } from './useReelPublishing.ts';
 import { useReelVideo } from './useReelVideo.ts';
 
 const leavingQuestions = {
   idle: { title: 'Il Reel non è ancora pubblicato. Vuoi uscire?', confirm: 'Esci' },
+  in_doubt: {
+    title: 'Non sappiamo se il Reel è stato pubblicato. Vuoi uscire?',
+    text: 'Con “Pubblica” lo scopri, senza pubblicarlo due volte.',
+    confirm: 'Esci',
+    cancel: 'Resta qui',
+  },
   uploading_video: {
     title: 'Stiamo pubblicando il Reel. Vuoi uscire?',
     text: 'La pubblicazione continua, e ti diciamo com’è andata.',
@@ -42,19 +48,32 @@ const publishLabels = { idle: 'Pubblica', uploading_video: 'Upload...', success:
 export function FlashReelCreator({ runtime }: { runtime: ContentRuntime }) {
   const exit = useCreatorExit();
   const author = reelAuthorCard(useUserContext(), runtime.binding.scope);
-  const [fields, setFields] = useState<ReelFields>({ ...untitledReel, ...defaultPrice(author) });
+  const { creator } = runtime;
+  const [left] = useState(() => leftReels.latest(creator));
+  useEffect(() => void leftReels.takeUp(creator, (reel) => reel === left), [creator, left]);
+  const [fields, setFields] = useState<ReelFields>({
+    ...untitledReel,
+    ...defaultPrice(author),
+    ...left?.fields,
+  });
   const change = (changed: Partial<ReelFields>) => setFields((now) => ({ ...now, ...changed }));
   useOnChange(author.hourlyRate, () => change(defaultPrice(author)));
   const [isPreviewOpen, setPreviewOpen] = useState(false);
-  const { video, stage, libraryInput, captureInput, ...source } = useReelVideo(runtime);
+  const { video, stage, libraryInput, captureInput, ...source } = useReelVideo(
+    runtime,
+    left?.video,
+  );
   const { state, ...publishing } = useReelPublishing(runtime);
   const isLocked = state !== 'idle';
   const hasTitle = fields.title.trim() !== '';
   const isRefused =
     isTooLong(fields.title, longestReelTitle) || amountFault(fields.priceText) !== undefined;
   // Nothing but this screen has the video that was filmed.
-  const question = state === 'success' ? undefined : leavingQuestions[state];
-  useUnsavedPage(video !== null && question !== undefined, question);
+  const hasFilm = video !== null || stage !== null || source.cameraState.hasFilm;
+  const isInDoubt = state === 'idle' && video && creator.isReelInDoubt(video.file);
+  const question =
+    state === 'success' ? undefined : leavingQuestions[isInDoubt ? 'in_doubt' : state];
+  useUnsavedPage(hasFilm && question !== undefined, question);
   const preview = video && reelPreviewRecord(video.previewUrl, fields, author);
   const Viewer = runtime.media?.FlashReelViewer;
 
@@ -119,7 +138,7 @@ export function FlashReelCreator({ runtime }: { runtime: ContentRuntime }) {
             variant="filled"
             icon={state === 'success' ? CheckIcon : undefined}
             busy={state === 'uploading_video'}
-            disabled={!video || !hasTitle || isRefused || state === 'success'}
+            disabled={!video || stage !== null || !hasTitle || isRefused || state === 'success'}
             onClick={() => publishing.submitReel(video, fields)}
           >
             {publishLabels[state]}

@@ -15,13 +15,13 @@ interface ReelPreviewCardProps extends PreparationState {
 
 /** The Reel as it will stand in Home. */
 export function ReelPreviewCard(props: ReelPreviewCardProps) {
-  const { video, author, fields } = props;
+  const { video, stage, author, fields } = props;
   const price = reelPrice(fields).price_label;
   return (
     <button
       type="button"
       aria-label="Apri anteprima Flash Reel"
-      disabled={!video}
+      disabled={!video || stage !== null}
       className="dark relative mx-auto aspect-9/16 w-44 overflow-hidden rounded-xl bg-raised text-left text-white shadow-pop"
       onClick={props.onOpen}
     >

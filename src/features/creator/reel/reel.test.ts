@@ -56,9 +56,9 @@ describe('preparing a video', () => {
     expect(getSnapshot().video?.file.name).toBe('new');
     expect(toast.error).not.toHaveBeenCalled();
     lasting(15.51);
-    await prepareReelVideo(video());
-    expect(getSnapshot()).toEqual({ stage: null, video: null });
+    await prepareReelVideo(video('refused'));
     expect(toast.error).toHaveBeenCalledWith('Video troppo lungo. Massimo 15 secondi.');
+    expect(getSnapshot()).toMatchObject({ stage: null, video: { file: { name: 'new' } } });
   });
 
   test.each([
@@ -72,6 +72,14 @@ describe('preparing a video', () => {
     await vi.advanceTimersByTimeAsync(8000);
     expect(preparation.getSnapshot()).toEqual({ stage: null, video: null });
     expect(vi.mocked(toast.error).mock.calls).toEqual(toasts);
+  });
+
+  test('a film that cannot be chosen again has more time', async () => {
+    const preparation = createReelPreparation(() => {});
+    neverRead();
+    void preparation.prepareReelVideo(video(), true);
+    await vi.advanceTimersByTimeAsync(60_000);
+    expect(preparation.getSnapshot().stage).toBe('verify');
   });
 
   test('a call in the middle does not cost what was filmed', async () => {

@@ -13,6 +13,8 @@ export interface ReelCameraState {
   devices: readonly CameraDevice[];
   selectedId: string | null;
   isRecording: boolean;
+  /** From the first moment of a recording until its file is handed over. */
+  hasFilm: boolean;
   seconds: number;
   hasGrid: boolean;
 }
@@ -49,6 +51,7 @@ function createRecorder(stream: MediaStream): MediaRecorder {
 export function createReelCamera({ onRecorded, openSystemCapture }: ReelCameraOptions) {
   const state = createSnapshot<ReelCameraState>({
     ...closed,
+    hasFilm: false,
     quality: '2K',
     devices: [],
     selectedId: null,
@@ -120,9 +123,10 @@ export function createReelCamera({ onRecorded, openSystemCapture }: ReelCameraOp
           recording = null;
           closeReelCamera();
           onRecorded(recordedReelFile(chunks, recorder.mimeType || chosenType || 'video/mp4'));
+          state.patch({ hasFilm: false });
         },
       });
-      state.patch({ isRecording: true, seconds: 0 });
+      state.patch({ isRecording: true, hasFilm: true, seconds: 0 });
     } catch {
       toast.error('Registrazione HD non disponibile su questo dispositivo. Usa la camera nativa.');
       closeReelCamera();

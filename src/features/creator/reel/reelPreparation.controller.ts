@@ -12,7 +12,7 @@ export interface PreparationState {
 }
 
 /** Checks a video and takes its cover. One at a time: a newer one ends the older without a word. */
-export function createReelPreparation(assertCurrent: () => void) {
+export function createReelPreparation(assertCurrent: () => void, first?: ReelVideo) {
   const state = createSnapshot<PreparationState>({ stage: null, video: null });
   let job: AbortController | null = null;
   let isAlive = true;
@@ -22,6 +22,7 @@ export function createReelPreparation(assertCurrent: () => void) {
    * come while one is examined. What was filmed here could not be chosen again.
    */
   let waiting: File | null = null;
+  const films = new WeakSet<File>();
 
   function assertShown(): void {
     if (!isAlive) throw new Error('Native media request cancelled');
@@ -38,11 +39,17 @@ export function createReelPreparation(assertCurrent: () => void) {
     state.patch({ stage: null });
   }
 
+  function show(video: Omit<ReelVideo, 'previewUrl'> | null): void {
+    const { video: last } = state.getSnapshot();
+    state.patch({ video: video && { ...video, previewUrl: URL.createObjectURL(video.file) } });
+    if (last) URL.revokeObjectURL(last.previewUrl);
+  }
+
+  if (first) show(first);
+
   function clear(): void {
     cancel();
-    const { video } = state.getSnapshot();
-    state.patch({ video: null });
-    if (video) URL.revokeObjectURL(video.previewUrl);
+    show(null);
   }
 
   async function examine(file: File, signal: AbortSignal) {
@@ -59,25 +66,27 @@ export function createReelPreparation(assertCurrent: () => void) {
     return { ...facts, file, cover, duration: Number(facts.duration.toFixed(2)) };
   }
 
-  async function prepareReelVideo(file: File | null | undefined): Promise<void> {
+  async function prepareReelVideo(file: File | null | undefined, isFilm = false): Promise<void> {
     cancel();
     if (!file || !isAlive) return;
+    if (isFilm) films.add(file);
     if (!isForeground) {
       waiting = file;
       return;
     }
     if (!file.type.startsWith('video/')) return toast.error('Per favore, seleziona un file video.');
     if (file.size > reelLimits.bytes) return toast.error('Video troppo grande: massimo32MiB.');
-    clear();
     const mine = new AbortController();
     job = mine;
     waiting = file;
     const expire = () =>
       mine.abort(new Error('Preparazione video scaduta. Seleziona di nuovo il video.'));
-    const timer = setTimeout(expire, reelLimits.preparationMs);
+    const { preparationMs, filmPreparationMs } = reelLimits;
+    const timer = setTimeout(expire, films.has(file) ? filmPreparationMs : preparationMs);
     try {
       const video = await examine(file, mine.signal);
-      if (job === mine) state.patch({ video: { ...video, previewUrl: URL.createObjectURL(file) } });
+      // Only now: a file that is refused must not take the film before it away.
+      if (job === mine) show(video);
     } catch (error) {
       if (job === mine) report(error, unreadableVideo);
     } finally {

@@ -6,6 +6,8 @@ export const reelLimits = {
   seconds: 15.5,
   recordingSeconds: 15,
   preparationMs: 8000,
+  /** Nobody can choose it again, however slow the phone is. */
+  filmPreparationMs: 120_000,
   /** Above this the upload takes long enough to say so. */
   largeBytes: 20 * mebibyte,
 };

@@ -18,21 +18,23 @@ import {
   type PreparationState,
   type ReelPreparation,
 } from './reelPreparation.controller.ts';
+import type { ReelVideo } from './reelVideo.records.ts';
 
 const cameraFailure = 'Impossibile aprire la fotocamera.';
 
-/** The Reel's video, and every way to come by one. */
-export function useReelVideo({ creator, lifetimeKey, foreground }: ContentRuntime) {
+/** The Reel's video, and every way to come by one. `first` was examined before. */
+export function useReelVideo(runtime: ContentRuntime, first?: ReelVideo) {
+  const { creator, lifetimeKey, foreground } = runtime;
   const library = useRef<HTMLInputElement>(null);
   const [systemCapture] = useState<{ current: HTMLInputElement | null }>({ current: null });
   const [prepared, preparation] = useController<PreparationState, ReelPreparation>(
-    () => createReelPreparation(creator.assertCurrent),
+    () => createReelPreparation(creator.assertCurrent, first),
     lifetimeKey,
   );
   const [cameraState, camera] = useController<ReelCameraState, ReelCamera>(
     () =>
       createReelCamera({
-        onRecorded: (file) => void preparation.prepareReelVideo(file),
+        onRecorded: (file) => void preparation.prepareReelVideo(file, true),
         openSystemCapture() {
           // After a long look at the permission prompt the press no longer opens a picker.
           if (navigator.userActivation?.isActive === false) toast.error(cameraFailure);
@@ -49,17 +51,21 @@ export function useReelVideo({ creator, lifetimeKey, foreground }: ContentRuntim
 
   const forUpload = { prepareForEphemeralUpload: true, assertCurrent: preparation.assertShown };
 
-  async function takeFromPhone(asked: Promise<NativeMediaFile | null>, failure: string) {
+  async function takeFromPhone(
+    asked: Promise<NativeMediaFile | null>,
+    failure: string,
+    isFilm = false,
+  ) {
     try {
       const media = await asked;
-      if (media) await preparation.prepareReelVideo(media.file);
+      if (media) await preparation.prepareReelVideo(media.file, isFilm);
     } catch (error) {
       if (!isCameraCancellation(error)) preparation.report(error, failure);
     }
   }
 
   function openReelCamera(): void {
-    if (isNativeApp()) void takeFromPhone(recordNativeVideo(forUpload), cameraFailure);
+    if (isNativeApp()) void takeFromPhone(recordNativeVideo(forUpload), cameraFailure, true);
     else void camera.openReelCamera();
   }
 
@@ -78,7 +84,7 @@ export function useReelVideo({ creator, lifetimeKey, foreground }: ContentRuntim
       target.value = '';
       if (!file) return;
       camera.closeReelCamera();
-      void preparation.prepareReelVideo(file);
+      void preparation.prepareReelVideo(file, target.hasAttribute('capture'));
     },
   };
 

@@ -24,18 +24,19 @@ export interface CreatorOptions {
 export function createEphemeralCreator(options: CreatorOptions) {
   const { storyService, reelService, binding, isCurrent } = options;
   const acting = actingOf(binding);
-  let isAlive = true;
+  const lifetime = new AbortController();
+  const ended = lifetime.signal;
   let running = 0;
   let keeping = 0;
   let isUncertain = false;
 
   function assertCurrent(): void {
-    if (!isAlive || !isCurrent()) throw creatorError('ACCOUNT_CHANGED', 409);
+    if (ended.aborted || !isCurrent()) throw creatorError('ACCOUNT_CHANGED', 409);
   }
 
   /** While a draft is being kept, only another account or context stops a write on its way. */
   function assertWritable(): void {
-    if (!isAlive || keeping === 0) assertCurrent();
+    if (ended.aborted || keeping === 0) assertCurrent();
   }
 
   const uploads = createUploads(acting, assertWritable);
@@ -116,24 +117,28 @@ export function createEphemeralCreator(options: CreatorOptions) {
       hasDraft: written?.hasDraft() ?? false,
       uncertain: isUncertain || cover?.uncertain === true,
     };
-    const idle = isAlive && cover?.idle !== false && !Object.values(status).some(Boolean);
+    const idle = !ended.aborted && cover?.idle !== false && !Object.values(status).some(Boolean);
     return Object.freeze({ idle, ...status });
   }
 
   return Object.freeze({
     binding,
+    /** Aborted with the sign-in or the profile: nothing can be sent for it any more. */
+    ended,
     assertCurrent,
     reelCovers,
     saveStoryDraft: counted(writing.saveStoryDraft),
     keepStoryDraft: counted(keepStoryDraft),
     publishStory: counted(writing.publishStory),
     publishReel: counted(writing.publishReel),
+    /** Its publication was sent and never answered: it may be public. */
+    isReelInDoubt: (video: Blob) => written?.isReelInDoubt(video) ?? false,
     listStoryDrafts: counted(writing.listStoryDrafts),
     resolveDraftMedia: counted(writing.resolveDraftMedia),
     deleteStoryDraft: counted(writing.deleteStoryDraft),
     getResumeStatus,
     dispose() {
-      isAlive = false;
+      lifetime.abort();
       reelCovers?.peek()?.dispose();
       commands.clear();
       written?.clear();

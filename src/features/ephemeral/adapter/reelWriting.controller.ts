@@ -25,7 +25,9 @@ interface ReelWritingOptions {
 
 const longestReelSeconds = 15.5;
 
-/** Gives the publication of a Reel: two files, a draft, and its words with the last step. */
+const publicationKey = ({ id }: SavedRow) => `reel-publish:${id}`;
+
+/** The publication of a Reel: two files, a draft, and its words with the last step. */
 export function createReelWriting(options: ReelWritingOptions) {
   const { reelService, acting, assertCurrent, commands, uploads, remember } = options;
 
@@ -43,7 +45,7 @@ export function createReelWriting(options: ReelWritingOptions) {
 
   async function publishDraft(draft: SavedRow, patch: ContentPatch): Promise<Publication> {
     const { id, revision } = draft;
-    const key = `reel-publish:${id}`;
+    const key = publicationKey(draft);
     const change = { id, expected_revision: revision, patch };
     const publish = async () => ({
       ...patch,
@@ -61,7 +63,7 @@ export function createReelWriting(options: ReelWritingOptions) {
     return item.state === 'draft' ? publish() : { ...item, isEarlier: true };
   }
 
-  return async function publishReel(input: ReelPublishInput) {
+  async function publishReel(input: ReelPublishInput) {
     const { file, thumbnailFile, duration } = input;
     let stage: ReelPublishStage = 'input';
     try {
@@ -84,5 +86,12 @@ export function createReelWriting(options: ReelWritingOptions) {
       tagReelPublishFailure(error, stage);
       throw error;
     }
-  };
+  }
+
+  function isReelInDoubt(video: Blob): boolean {
+    const { reelDraft } = uploads.recordOf(video);
+    return reelDraft !== undefined && commands.has(publicationKey(reelDraft));
+  }
+
+  return { publishReel, isReelInDoubt };
 }

@@ -11,6 +11,6 @@ type WritingOptions = Omit<Parameters<typeof createStoryWriting>[0], 'storyServi
 export function createWriting({ storyService, reelService, ...options }: WritingOptions) {
   const stories = createStoryWriting({ storyService, ...options });
   const { remember } = stories;
-  return { ...stories, publishReel: createReelWriting({ reelService, remember, ...options }) };
+  return { ...stories, ...createReelWriting({ reelService, remember, ...options }) };
 }
 export type Writing = ReturnType<typeof createWriting>;

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { useParkable } from '#core/hooks/useParkable.ts';
 import { useManualRefreshTarget } from '#core/page/manualRefresh.ts';
+import { requestDraftNavigation } from '#core/routing/navigationHistory.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { IconButton } from '#ui/commands/IconButton.tsx';
 import { RetryIcon } from '#ui/icons.ts';
@@ -74,7 +75,7 @@ function CompanyHubScreen({ runtime }: { runtime: CompanyHubRuntime }) {
           variant="outline"
           disabled={!data}
           busy={switching === 'running'}
-          onClick={() => void switchToWorker()}
+          onClick={() => requestDraftNavigation(() => void switchToWorker())}
         >
           {switching === 'running' ? 'Cambio profilo…' : 'Vista Lavoratore'}
         </Button>
