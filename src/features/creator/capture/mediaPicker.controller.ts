@@ -6,6 +6,7 @@ import type { SavedRow } from '#features/ephemeral/adapter/creator.records.ts';
 import { hasEphemeralMediaType } from '#features/ephemeral/adapter/ephemeralMedia.records.ts';
 import { storyDefaults } from '#features/ephemeral/adapter/presentation.records.ts';
 import type { CapturedMedia, MediaType } from './capture.records.ts';
+import type { StoryMedia } from '../story/story.records.ts';
 import { captureErrorText } from './nativeMedia.records.ts';
 import { readVideoMetadata, unreadableVideo } from './videoMetadata.controller.ts';
 
@@ -122,6 +123,12 @@ export function createMediaPicker(options: MediaPickerOptions) {
       },
       setCapturedMedia: ({ blob, url, mediaType, durationSec = 0 }: CapturedMedia) =>
         show({ ...noMedia, mediaBlob: blob, mediaUrl: url, mediaType, durationSec }),
+      /** For a story that goes on: its last address was released with the editor. */
+      takeUp({ blob, draftBlob, mediaType, durationSec }: StoryMedia, transform: MediaTransform) {
+        const mediaUrl = URL.createObjectURL((blob ?? draftBlob)!);
+        const media = { mediaBlob: blob, draftBlob, mediaUrl, mediaType, durationSec };
+        show({ ...media, mediaTransform: transform });
+      },
       resetMedia,
       restoreMediaFromServerDraft,
     }),

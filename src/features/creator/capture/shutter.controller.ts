@@ -17,9 +17,12 @@ export interface ShutterState {
   isRecording: boolean;
   /** The recorded share of the longest length, 0 to 1. */
   progress: number;
+  /** The recording has ended, and its video is not handed over yet. */
+  isDelivering?: boolean;
 }
 
 const atRest: ShutterState = { isRecording: false, progress: 0 };
+const delivering: ShutterState = { ...atRest, isDelivering: true };
 
 /** Makes photos and videos of a live picture. */
 export function createShutter(options: ShutterOptions) {
@@ -83,10 +86,11 @@ export function createShutter(options: ShutterOptions) {
   }
 
   async function deliverVideo(blob: Blob, elapsedMs: number): Promise<void> {
-    state.publish(atRest);
+    state.publish(delivering);
     const refusal = await refusalOf(blob);
     recording = null;
     if (closing.signal.aborted) return;
+    state.publish(atRest);
     if (refusal) return toast.error(refusal);
     const durationSec = Math.round(Math.min(elapsedMs, maxDurationMs) / 1000);
     const url = URL.createObjectURL(blob);
@@ -99,8 +103,9 @@ export function createShutter(options: ShutterOptions) {
     capturePhoto,
     startRecording,
     stopRecording() {
-      recording?.stop();
-      state.publish(atRest);
+      if (!recording) return;
+      recording.stop();
+      state.publish(delivering);
     },
     dispose() {
       closing.abort();

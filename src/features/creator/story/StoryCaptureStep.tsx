@@ -7,6 +7,7 @@ import {
   pickNativeMedia,
   recordNativeVideo,
 } from '../capture/nativeCamera.adapter.ts';
+import { useUnsavedPage } from '#ui/forms/useUnsavedGuard.ts';
 import { captureErrorText, isCameraCancellation } from '../capture/nativeMedia.records.ts';
 import { NativeStoryCaptureStart } from '../capture/NativeStoryCaptureStart.tsx';
 import { StoryCaptureScreen } from '../capture/StoryCaptureScreen.tsx';
@@ -53,6 +54,8 @@ function WebCapture({ editor, enabled, serverDraft, ...props }: StoryCaptureStep
     onRecordingComplete: editor.onCaptureDone,
   });
   useReady(camera.cameraReady || Boolean(camera.cameraError), props.onReady);
+  // Whoever closes the camera itself gives the film up.
+  useUnsavedPage(enabled && (camera.isRecording || camera.isDelivering === true), filmQuestion);
   return (
     <StoryCaptureScreen
       {...camera}
@@ -68,6 +71,13 @@ function WebCapture({ editor, enabled, serverDraft, ...props }: StoryCaptureStep
     />
   );
 }
+
+const filmQuestion = {
+  title: 'Stai girando un video. Vuoi uscire?',
+  text: 'Quello che hai girato va perso.',
+  confirm: 'Esci',
+  cancel: 'Resta qui',
+};
 
 /** Whoever closes the phone's camera goes on in the creator. */
 const onCancel = () => false;

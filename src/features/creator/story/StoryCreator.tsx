@@ -1,8 +1,9 @@
-import { useEffect, useEffectEvent, useState } from 'react';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { useController } from '#core/hooks/useController.ts';
 import { useOnline } from '#core/hooks/useOnline.ts';
 import { isDocumentVisible } from '#core/page/windowEvents.ts';
 import type { ContentRuntime } from '#features/ephemeral/runtime/ephemeralRuntime.controller.ts';
+import { holdWindow } from '#ui/forms/useUnsavedGuard.ts';
 import { toast } from '#ui/overlays/toast.tsx';
 import { CreatorFullscreenShell, veilFadeMs } from '../stage/CreatorFullscreenShell.tsx';
 import { StoryCaptureStep } from './StoryCaptureStep.tsx';
@@ -22,6 +23,8 @@ interface StoryCreatorProps {
   runtime: ContentRuntime;
   onClose(): void;
   onPublished(): Promise<void>;
+  /** A story is public that seemed to be a draft. */
+  onFoundPublic(): unknown;
 }
 
 const writingPauseMs = 2000;
@@ -36,7 +39,7 @@ export function StoryCreator({ runtime, onClose, ...props }: StoryCreatorProps) 
   const [{ drafts }, draftStore] = useController<
     ReturnType<StoryDrafts['getSnapshot']>,
     StoryDrafts
-  >(() => createStoryDrafts(creator, editor), lifetimeKey);
+  >(() => createStoryDrafts({ creator, editor, onPublic: props.onFoundPublic }), lifetimeKey);
   const [isCameraSettled, setCameraSettled] = useState(false);
   const [showDrafts, setShowDrafts] = useState(false);
   const [closing, setClosing] = useState(false);
@@ -44,31 +47,47 @@ export function StoryCreator({ runtime, onClose, ...props }: StoryCreatorProps) 
   const { media, mode, overlays, choices } = story;
   useLocalWorkingCopy(lifetimeKey, story);
 
-  function saveInBackground(): void {
-    // A save beside a publication would change the draft under it.
-    if (!isPublishing) draftStore.saveOrUpdateServerDraft().catch(() => {});
+  /** A save beside a publication would change the draft under it. */
+  const isSending = useRef(false);
+  async function publish() {
+    isSending.current = true;
+    try {
+      const published = await draftStore.publish(story);
+      editor.markPublished();
+      return published;
+    } finally {
+      isSending.current = false;
+    }
   }
+
   function smoothBackToCapture(): void {
-    saveInBackground();
+    draftStore.saveLeft();
     draftStore.cancelResume();
     editor.discardAndBackToCamera();
   }
-  const keepDraft = useEffectEvent(saveInBackground);
+  const keepDraft = useEffectEvent((save: () => Promise<unknown>) => {
+    if (!isSending.current) save().catch(() => {});
+  });
+  const keepLeft = useEffectEvent(() => isSending.current || draftStore.saveLeft());
+  const goOnWithLeft = useEffectEvent(() => draftStore.goOnWithLeft());
   useEffect(() => {
-    const saveIfHidden = () => isDocumentVisible() || keepDraft();
+    goOnWithLeft();
+    const saveIfHidden = () => isDocumentVisible() || keepDraft(draftStore.save);
     document.addEventListener('visibilitychange', saveIfHidden);
     return () => {
       document.removeEventListener('visibilitychange', saveIfHidden);
-      keepDraft();
+      keepLeft();
     };
-  }, []);
+  }, [draftStore]);
 
-  // A tab that is closed has no time left for an upload, so what was written is saved at each pause.
+  // A tab that is closed has no time left for an upload: it asks first, and what was written is saved at
+  // each pause.
+  useEffect(() => holdWindow(draftStore.isUnsaved), [draftStore]);
   useEffect(() => {
     if (!foreground || (overlays.length === 0 && !choices.caption)) return undefined;
-    const timer = setTimeout(() => keepDraft(), writingPauseMs);
+    const timer = setTimeout(() => keepDraft(draftStore.saveAtPause), writingPauseMs);
     return () => clearTimeout(timer);
-  }, [foreground, overlays, choices]);
+  }, [foreground, overlays, choices, draftStore]);
 
   const online = useOnline();
   useEffect(() => {
@@ -114,7 +133,7 @@ export function StoryCreator({ runtime, onClose, ...props }: StoryCreatorProps) 
           media={media}
           story={story}
           choose={editor.choose}
-          saveDraft={draftStore.saveOrUpdateServerDraft}
+          saveDraft={draftStore.save}
           onSaved={editor.leaveAsDraft}
           onCancel={() => editor.showPanel(null)}
           onConfirm={() => {
@@ -128,11 +147,8 @@ export function StoryCreator({ runtime, onClose, ...props }: StoryCreatorProps) 
           media={media}
           filterId={story.selectedFilter}
           isHere={runtime.mediaEnabled}
-          publish={async () => {
-            const published = await draftStore.publish(story);
-            editor.markPublished();
-            return published;
-          }}
+          publish={publish}
+          onLeft={(retry) => draftStore.leavePublication(story, retry)}
           onSuccess={props.onPublished}
           onPublishedClose={onClose}
           onClose={() => setPublishing(false)}

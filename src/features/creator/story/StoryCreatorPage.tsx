@@ -49,11 +49,16 @@ function StoryCreatorRoute({ runtime }: { runtime: ContentRuntime }) {
     exit();
   }
 
-  async function onPublished(): Promise<void> {
-    // The story is out whether or not the lists could be read; they are read again later.
-    await refreshStoryListsAfterPublish({ runtime, queryClient }).catch(() => {});
-    leave();
-  }
+  /** The story is out whether or not the lists could be read; they are read again later. */
+  const refreshLists = () =>
+    refreshStoryListsAfterPublish({ runtime, queryClient }).catch(() => {});
 
-  return <StoryCreator runtime={runtime} onClose={leave} onPublished={onPublished} />;
+  return (
+    <StoryCreator
+      runtime={runtime}
+      onClose={leave}
+      onPublished={() => refreshLists().then(leave)}
+      onFoundPublic={refreshLists}
+    />
+  );
 }

@@ -20,6 +20,8 @@ interface StoryPublishDialogProps {
   publish(): Promise<Publication>;
   onSuccess(): Promise<void>;
   onPublishedClose(): void;
+  /** It failed behind another page, to which the browser's way back leads all the same. */
+  onLeft(retry: () => Promise<void>): void;
   /** Back to the editor, after a failure. */
   onClose(): void;
 }
@@ -49,27 +51,22 @@ export function StoryPublishDialog({ media, filterId, ...props }: StoryPublishDi
   const isShown = useIsShown();
   const isCutShort = useRepeatOnReturn(props.isHere, publish);
 
+  async function send(): Promise<void> {
+    const publication = await props.publish().finally(holdWhileSending());
+    isEarlier.current = publication.isEarlier === true;
+    if (isShown.current) setStatus('success');
+    else reportSuccess();
+  }
   function publish(): void {
     if (isLocked.current) return;
     isLocked.current = true;
-    const publishing = props.publish().finally(holdWhileSending());
-    publishing.then(
-      (publication) => {
-        isEarlier.current = publication.isEarlier === true;
-        if (isShown.current) setStatus('success');
-        else reportSuccess();
-      },
-      (failure: unknown) => {
-        isLocked.current = false;
-        // The browser's way back leads out all the same. A reply that was lost leaves the story out.
-        if (!isShown.current) {
-          toast.error('Pubblicazione non confermata. Controlla le tue storie prima di riprovare.');
-        }
-        if (isCutShort()) return;
-        setError(failureText(failure));
-        setStatus('error');
-      },
-    );
+    send().catch((failure: unknown) => {
+      isLocked.current = false;
+      if (!isShown.current) return props.onLeft(send);
+      if (isCutShort()) return;
+      setError(failureText(failure));
+      setStatus('error');
+    });
   }
   function retry(): void {
     setStatus('processing');

@@ -19,14 +19,15 @@ import {
   type StoryMedia,
   type StoryPublishChoices,
 } from './story.records.ts';
+import { type SaveOutcome, tellOutcome } from './storySaving.controller.ts';
 
 interface StoryPublishSheetProps {
   media: StoryMedia;
   story: StoryComposition;
   /** Changes what the story keeps, whatever becomes of this sheet. */
   choose(change: Partial<StoryPublishChoices>): void;
-  /** False if there was nothing to save. */
-  saveDraft(): Promise<boolean>;
+  /** Gives null if there was nothing to save. */
+  saveDraft(): Promise<SaveOutcome | null>;
   onSaved(): void;
   onConfirm(): void;
   onCancel(): void;
@@ -68,8 +69,9 @@ export function StoryPublishSheet(props: StoryPublishSheetProps) {
   async function saveDraft(): Promise<void> {
     setSaving(true);
     try {
-      if (!(await props.saveDraft())) return toast.error('Bozza non salvata');
-      toast.success('Bozza salvata');
+      const outcome = await props.saveDraft();
+      if (!outcome) return toast.error('Bozza non salvata');
+      tellOutcome(outcome);
       props.onSaved();
     } catch {
       toast.error('Impossibile salvare la bozza');

@@ -116,6 +116,12 @@ export function createStoryEditor(creator: MediaPickerOptions['creator']) {
       const choices = choicesOfDraft(draft);
       restart({ ...pickedMedia(), overlays, audio, selectedFilter, choices, mode: 'edit' });
     },
+    /** With everything that it was left with. */
+    goOnWith({ media, mediaTransform, ...story }: StoryComposition) {
+      picker.operations.takeUp(media!, mediaTransform);
+      const { overlays, audio, selectedFilter, choices } = story;
+      restart({ ...pickedMedia(), overlays, audio, selectedFilter, choices, mode: 'edit' });
+    },
     discardAndBackToCamera() {
       restart();
       picker.operations.resetMedia();
