@@ -58,13 +58,23 @@ describe('an erasure', () => {
     expect(localStorage).toHaveLength(0);
   });
 
-  it('that never reached the backend keeps nobody else from theirs', async () => {
-    const others = { ...journal, account_id: planId, mode: 'confirm', stage: 'unconfirmed' };
-    const { erasure } = open({ stored: JSON.stringify(others) });
-    await erasure.prepare(me);
-    await erasure.confirm(me, planId);
-    expect(erasure.snapshot(me)).toMatchObject({ pending: true, stage: 'requested' });
-  });
+  it.each([
+    ['confirm', 'unconfirmed', planId],
+    ['recover', 'unconfirmed', null],
+    ['retired_plan', 'cancelled', null],
+    ['continue', 'cancelled', planId],
+  ])(
+    'of another account that is %s, %s keeps nobody from theirs',
+    async (mode, stage, followed) => {
+      const others = { ...journal, account_id: planId, mode, stage };
+      const { erasure } = open({ stored: JSON.stringify(others) });
+      await erasure.initialize();
+      expect(erasure.pendingAccountId()).toBe(followed);
+      await erasure.prepare(me);
+      await erasure.confirm(me, planId);
+      expect(erasure.snapshot(me)).toMatchObject({ pending: true, stage: 'requested' });
+    },
+  );
 
   it('no longer asks for a sign-in after one', async () => {
     const { client, erasure } = open();

@@ -142,11 +142,11 @@ export function createAccountErasureSession(
     return true;
   }
 
-  /** What another account has begun here, and the backend never confirmed, stands in nobody's way. */
+  /** What another account has begun here stands in nobody's way until confirmed, nor once it was called off. */
   function journalFor(accountId: string): ErasureJournal | null {
     const { journal } = state.getSnapshot();
-    const isOthers = journal?.stage === 'unconfirmed' && journal.account_id !== accountId;
-    return isOthers ? null : journal;
+    const isIdle = journal?.stage === 'unconfirmed' || journal?.stage === 'cancelled';
+    return isIdle && journal.account_id !== accountId ? null : journal;
   }
 
   /** One operation at a time; the same one for the same account joins the one that runs. */
@@ -174,12 +174,13 @@ export function createAccountErasureSession(
     initialize,
     subscribe: state.subscribe,
     /**
-     * Whose erasure this device follows, also without a session. One that it has only asked to take over
-     * is none of them: that account itself says whether it goes on, or is gone and can never say so.
+     * Whose erasure this device follows, also without a session. One that it has only asked to take over, or
+     * that never began, is none of them: that account itself has to end it, or is gone and never can.
      */
     pendingAccountId(): string | null {
       const { journal } = state.getSnapshot();
-      return journal && journal.mode !== 'recover' ? journal.account_id : null;
+      const isFollowed = journal?.mode === 'confirm' || journal?.mode === 'continue';
+      return isFollowed ? journal.account_id : null;
     },
 
     /** Somebody has just signed in, as a refused operation had asked. */
