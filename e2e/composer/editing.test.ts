@@ -177,6 +177,20 @@ test('changed text stays through a restart, a look at the audience, a failed ret
   await expect(page.getByRole('article')).toContainText('Cerco due falegnami');
 });
 
+test('whoever changes a post that was deleted meanwhile reads that it was refused, and keeps the text to copy', async ({
+  world,
+}) => {
+  const post = await publishedPost(world, 'giulia', 'Cerco un falegname');
+  const page = await world.visit({ as: 'giulia', path: post.path });
+  await openEditor(page);
+  await postText(page).fill('Cerco due falegnami');
+  await post.remove();
+  await press(page, 'Salva');
+  await expect(editor(page)).toContainText('Forse il post non c’è più: copia il tuo testo');
+  await expect(editor(page)).not.toContainText('non è confermato');
+  await expect(postText(page)).toHaveValue('Cerco due falegnami');
+});
+
 test('going back while a change is being saved waits for it, and then goes', async ({ world }) => {
   const { id } = await publishedPost(world, 'giulia', 'Cerco un falegname');
   const page = await world.visit({ as: 'giulia', path: '/Aiuto' });

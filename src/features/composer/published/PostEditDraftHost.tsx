@@ -24,13 +24,15 @@ interface PostEditDraftHostProps {
   onClose(): void;
 }
 
-function noticeOf({ conflict, uncertain, busy }: PostDraftSnapshot): string | null {
+function noticeOf(state: PostDraftSnapshot): string | null {
+  const { conflict, uncertain, discardable, busy } = state;
   if (conflict) {
     return 'Il post è cambiato. La tua bozza è conservata: copia le modifiche, poi chiudi e riapri il post aggiornato.';
   }
-  return uncertain && !busy
-    ? 'Il salvataggio precedente non è confermato. Premi «Riprova» per verificarlo senza ripetere le modifiche.'
-    : null;
+  if (!uncertain || busy) return null;
+  return discardable
+    ? 'Il server ha rifiutato questa modifica. Forse il post non c’è più: copia il tuo testo, se ti serve.'
+    : 'Il salvataggio precedente non è confermato. Premi «Riprova» per verificarlo senza ripetere le modifiche.';
 }
 
 /** The full editor over the draft of a published post. */
