@@ -129,7 +129,7 @@ test('what is written for a company that was paused meanwhile waits until it is 
     );
   setState('paused');
   await press(page, 'Pubblica annuncio');
-  await expect(page.getByRole('alert').filter({ hasText: 'Azienda in pausa' })).toBeVisible();
+  await expect(page.getByText('Azienda temporaneamente in pausa')).toBeVisible();
   await press(page, 'Torna ai tuoi annunci');
   await expect(page.getByRole('heading', { name: 'I tuoi annunci' })).toBeVisible();
   setState('active');
@@ -159,7 +159,7 @@ test('a company that pauses confirms what it has published, and reads why new da
   await press(page, 'Continua');
   await press(page, 'Continua');
   await press(page, 'Salva modifiche');
-  const refusal = page.getByRole('alert').filter({ hasText: 'Azienda in pausa' });
+  const refusal = page.getByRole('alert').filter({ hasText: 'temporaneamente in pausa' });
   await expect(refusal).toContainText('Quello che hai scritto resta su questo dispositivo.');
 });
 

@@ -126,9 +126,9 @@ function DraftGate({ isPaused, ...inputs }: PublicationInputs & { isPaused: bool
   }
   if (isPaused) {
     return (
-      <Refusal title="Azienda in pausa" actions={back}>
-        Nuove attività e candidature non sono disponibili finché l’azienda è in pausa. Chi ne ha la
-        proprietà può riattivarla dalle Impostazioni.
+      <Refusal title="Azienda temporaneamente in pausa" actions={back}>
+        Nuove attività e candidature non sono disponibili. Chi ha la proprietà dell’azienda può
+        riattivarla dalle Impostazioni.
         {draft && ' Quello che hai scritto resta su questo dispositivo.'}
       </Refusal>
     );
