@@ -26,7 +26,7 @@ import {
   senderOf,
 } from './applications.ts';
 import { tellOfApplication } from './notices.ts';
-import { isBehind, leaveBehind } from './usedAgain.ts';
+import { isBehind, leaveDoneWork } from './usedAgain.ts';
 import { appliedTerms, isAsRead, jobOf, knownJobOf, termDetails, termsOf } from './terms.ts';
 
 /** Who gives the command, in whoever's name. */
@@ -112,7 +112,7 @@ export function submitApplication(
   if (earlier && !isOver) refuse(409, 'application_exists');
   if (job.revision !== asked.expected_revision || job.opportunity_scope !== asked.opportunity_scope)
     refuse(409, 'job_changed');
-  if (isOver) leaveBehind(tools, jobOf(tools, earlier), [earlier.id]);
+  if (isOver) leaveDoneWork(tools, earlier);
 
   const ownKind = applicant.type === 'company' ? 'collaboration_offer' : 'application';
   const application_type = sender.id === applicant.id ? ownKind : 'job_offer';

@@ -11,7 +11,7 @@ import { changeJob, findJob, type JobRow, type Moment } from '../jobs/announceme
 import { tellNearby } from '../jobs/flashNotices.ts';
 import type { ApplicationRow } from './applications.ts';
 import { tellOfNewDays } from './notices.ts';
-import { agreedTerms } from './terms.ts';
+import { agreedTerms, jobOf } from './terms.ts';
 
 const hasBegun = (now: string, work: WorkHours) =>
   (workBegins(work) ?? Infinity) <= Date.parse(now);
@@ -40,7 +40,7 @@ export function isBehind(moment: Moment, row: ApplicationRow): boolean {
 }
 
 /** The work that has come stays with those who did it, completed and under an id of its own. */
-export function leaveBehind({ db, now }: Tools, job: JobRow, applicationIds: string[]): JobRow {
+function leaveBehind({ db, now }: Tools, job: JobRow, applicationIds: string[]): JobRow {
   const id = newId();
   const active_until = job.active_until < now ? job.active_until : now;
   const left = { ...job, id, status: 'completata', active_until } as const;
@@ -53,6 +53,14 @@ export function leaveBehind({ db, now }: Tools, job: JobRow, applicationIds: str
     db.run(sql, id, applicationIds);
   }
   return left;
+}
+
+/** Called when one of them applies again. With all others who worked then, so that their work is listed once. */
+export function leaveDoneWork(tools: Tools, row: ApplicationRow): void {
+  const sql = 'SELECT * FROM job_application WHERE job_id = ?';
+  const done = tools.db.all<ApplicationRow>(sql, row.job_id).filter((one) => isBehind(tools, one));
+  const ids = done.map(({ id }) => id);
+  leaveBehind(tools, jobOf(tools, row), ids);
 }
 
 /** Whoever waits for an answer about a lasting job waits on; about Flash days that are over none will come. */

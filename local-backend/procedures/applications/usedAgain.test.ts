@@ -97,17 +97,25 @@ it('goes on with a lasting search that has found nobody by its first day', async
 
 it('takes whoever has worked on the days of an agreement for those that came after', async () => {
   const { clock, edit, apply, decide, draft, agree, application, agendaOf } = await openWork();
-  const done = await apply('sara');
-  await decide(done, 'accettata');
-  await agree('sara', await draft(done));
+  const [a13th, a27th] = ['13T07:00–11:00', '27T07:00–11:00'];
+  const done: string[] = [];
+  for (const login of ['sara', 'luca']) {
+    const id = await apply(login);
+    await decide(id, 'accettata');
+    await agree(login, await draft(id));
+    done.push(id);
+  }
   await edit(later);
   expect(await apply('sara')).toBe(409);
   clock.fix('2027-01-14T09:00:00Z');
-  await decide(await apply('sara'), 'accettata');
-  expect(await agendaOf('sara')).toEqual(['13T07:00–11:00', '27T07:00–11:00']);
-  expect(await agendaOf('company')).toEqual(['13T07:00–11:00', '27T07:00–11:00']);
-  const { job } = await application('sara', done);
+  for (const login of ['sara', 'luca']) {
+    await decide(await apply(login), 'accettata');
+    expect(await agendaOf(login)).toEqual([a13th, a27th]);
+  }
+  const { job } = await application('sara', done[0]!);
   expect(job).toMatchObject({ status: 'completata', date: first.date });
+  expect((await application('luca', done[1]!)).job.id).toBe(job.id);
+  expect(await agendaOf('company')).toEqual([a13th, a13th, a27th]);
 });
 
 it.each(['flash', 'career'] as const)(
