@@ -25,6 +25,7 @@ test('the quick edit keeps what is typed through news, a taken alias and a lost 
   const sheet = page.getByRole('dialog', { name: 'Modifica profilo' });
   const button = (name: string) => sheet.getByRole('button', { name });
   await sheet.getByLabel('Nome Azienda').fill('Ferrero Arredi');
+  await expect(sheet.getByText(/Con un altro nome il badge .+ resta sospeso/)).toBeVisible();
   await sheet.getByLabel('Alias Azienda').fill('Sara Conti');
 
   const companyId = world.companyOf('Ferrero Legno').context_id;

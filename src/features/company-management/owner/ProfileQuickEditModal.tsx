@@ -6,7 +6,9 @@ import {
   takenAlias,
   validateAlias,
 } from '#core/identity/aliasRules.ts';
+import { plain } from '#core/data/plain.ts';
 import { publicWebOrigin } from '#core/routing/address.ts';
+import { hasActiveVerifiedBadge } from '#features/company-profile/hero/companyIdentity.records.ts';
 import { EditorNotice } from '#features/profile/owner/EditorNotices.tsx';
 import { Button } from '#ui/commands/Button.tsx';
 import { Field } from '#ui/forms/Field.tsx';
@@ -31,6 +33,10 @@ interface QuickEditProps {
 const aliasHint =
   'Il link pubblico personalizzato. Solo lettere minuscole, numeri, punto, trattino o underscore.';
 
+const nameHint = 'Questo apparirà come nome principale del profilo pubblico.';
+const badgeHint =
+  'Con un altro nome il badge di azienda verificata resta sospeso finché i dati aggiornati non sono approvati.';
+
 const valuesOf = (company: ManagedCompany) => ({
   name: company.name?.trim() ?? '',
   description: company.description?.trim() ?? '',
@@ -44,6 +50,7 @@ export function ProfileQuickEditModal({ company, editor, runtime, onClose }: Qui
   const editing = useOpenForm(`${editor.formKey} quick`);
   const form = useKeptForm(editing.key, baseline);
   const { name, alias } = form.values;
+  const losesBadge = hasActiveVerifiedBadge(company) && plain(name) !== plain(baseline.name);
   const changed = Object.entries(form.values)
     .map(([field, typed]) => [field as keyof typeof baseline, typed.trim()] as const)
     .filter(([field, typed]) => typed !== baseline[field]);
@@ -124,7 +131,7 @@ export function ProfileQuickEditModal({ company, editor, runtime, onClose }: Qui
         <Field
           label="Nome Azienda"
           placeholder="Nome azienda"
-          hint="Questo apparirà come nome principale del profilo pubblico."
+          hint={losesBadge ? badgeHint : nameHint}
           minLength={2}
           maxLength={companyTextLimits.name}
           {...form.field('name')}
