@@ -4,6 +4,7 @@ import { spotifyContracts } from '#features/music/adapter/spotifyValues.records.
 import { defineProcedure } from '../../core/procedure.ts';
 import { actingMembers, named } from '../../domain/contexts.ts';
 import { sharedBy } from '../../domain/music/player.ts';
+import { sightOf } from '../../domain/workers/sight.ts';
 
 const target = exact({ context_type: oneOf('worker'), context_id: contextIdText });
 const command = exact({
@@ -18,15 +19,11 @@ export default defineProcedure({
   check: authorActivityReceipt,
   handler(call) {
     const { db, now, context, payload } = call;
-    /** Somebody unknown or behind a block looks like anybody who shares nothing. */
+    /** Whose profile the viewer may not see looks like anybody who shares nothing. */
     function activityOf(workerId: string) {
-      const author = db.get<{ account_id: string }>(
-        `SELECT account_id FROM worker WHERE id = ?
-           AND id NOT IN (SELECT other_id FROM network_wall WHERE context_id = ?)`,
-        workerId,
-        context.id,
-      );
-      return author ? sharedBy(call, author.account_id) : null;
+      if (!sightOf(db, context, workerId)) return null;
+      const sql = 'SELECT account_id FROM worker WHERE id = ?';
+      return sharedBy(call, db.get<{ account_id: string }>(sql, workerId)!.account_id);
     }
     return {
       ok: true as const,

@@ -7,7 +7,7 @@ async function send({ client, acting }: Person, name: string, body: object = {})
 }
 
 it('shares a track only on demand, with consent, and never from a private session', async () => {
-  const { person, db } = await openPeople();
+  const { person, befriend, db } = await openPeople();
   const [marco, sara] = [await person('marco'), await person('sara')];
   const shown = async () => {
     const reply = await sara.act('get_spotify_author_activity', { targets: [marco.acting] });
@@ -20,6 +20,12 @@ it('shares a track only on demand, with consent, and never from a private sessio
   const { activity } = await send(marco, 'spotify-activity');
   expect(await shown()).toEqual(activity);
   expect([(await told()).status, await told()]).toEqual(['published', null]);
+
+  // Open to its connections only, the profile does not exist for anybody else.
+  db.run('UPDATE worker SET is_public = 0 WHERE id = ?', marco.party.id);
+  expect(await shown()).toBeNull();
+  befriend(marco, sara);
+  expect(await shown()).toEqual(activity);
 
   db.run("UPDATE music_player SET mode = 'private'");
   expect((await send(marco, 'spotify-activity')).status).toBe('unavailable');
