@@ -5,9 +5,10 @@ import {
   type WorkHours,
 } from '#features/jobs/announcement/workHours.records.ts';
 import { day, hour } from '../../core/clock.ts';
-import { agreementsOf, isConfirmed } from '../agreements/agreements.ts';
+import { agreementsOf, isConfirmed, isUnsettled } from '../agreements/agreements.ts';
 import { applicationsOf } from '../applications/applications.ts';
 import { knownJobOf } from '../applications/terms.ts';
+import { isPresent } from '../identities.ts';
 import type { JobRow, Moment } from '../jobs/announcements.ts';
 
 type Subject = Pick<
@@ -60,6 +61,9 @@ function jobEvents(
   return eventsOf(whole, JSON.parse(job.details) as WorkHours, job.opportunity_scope);
 }
 
+/** On the day itself people look here, and no longer at the notice that told them. */
+const hasLeft = ' Chi ti ha affidato il lavoro ha lasciato Quillorant: sentitevi direttamente.';
+
 /** ?2 names those who come on the days of their agreement, whatever the announcement has said since. */
 const comeAsAnnounced = `SELECT job_id FROM job_application
   WHERE status = 'accettata' AND id NOT IN (SELECT value FROM json_each(?2))`;
@@ -75,20 +79,22 @@ const ownFlashJobs = `SELECT *, id IN (${comeAsAnnounced}) AS is_awaited FROM jo
 export function automaticEventsOf(moment: Moment, contextId: string) {
   const { db } = moment;
   const agreements = agreementsOf(db, contextId).filter(isConfirmed);
-  const agreed = agreements.flatMap(({ id, title, revision, terms, ...row }) =>
-    eventsOf(
+  const unlessPresent = (employerId: string) => (isPresent(db, employerId) ? '' : hasLeft);
+  const agreed = agreements.flatMap(({ id, title, revision, terms, ...row }) => {
+    const state = row.status === 'disputed' ? 'Accordo contestato.' : 'Accordo confermato.';
+    return eventsOf(
       {
         ...{ id, title, revision, event_type: 'job', source: 'agreement' },
         location: terms.location ?? '',
-        description: row.status === 'disputed' ? 'Accordo contestato.' : 'Accordo confermato.',
+        description: state + (isUnsettled(row) ? unlessPresent(row.employer_id) : ''),
         work_agreement_id: id,
         application_id: row.application_id,
         job_request_id: row.job_id,
       },
       terms,
       row.opportunity_scope,
-    ),
-  );
+    );
+  });
 
   const applied = applicationsOf(moment, contextId).flatMap((row) => {
     const { id, status } = row;
@@ -96,7 +102,9 @@ export function automaticEventsOf(moment: Moment, contextId: string) {
     const isAgreed = agreements.some(({ application_id }) => application_id === id);
     if (row.applicant_id !== contextId || !isOpen || isAgreed) return [];
     const description =
-      status === 'accettata' ? 'Candidatura accettata.' : 'In attesa di risposta.';
+      status === 'accettata'
+        ? `Candidatura accettata.${unlessPresent(row.job_author_id)}`
+        : 'In attesa di risposta.';
     return jobEvents(knownJobOf(db, row), {
       id,
       event_type: 'application',

@@ -4,6 +4,7 @@ import { formatJobDates } from '#features/jobs/announcement/labels.records.ts';
 import { lastDayOf, workEnds } from '#features/jobs/announcement/workHours.records.ts';
 import { day } from '../../core/clock.ts';
 import type { Tools } from '../../core/tools.ts';
+import { announceInAgendas } from '../agenda/hints.ts';
 import { type AgreementRow, documentOf, hasBegun, isUnsettled } from '../agreements/agreements.ts';
 import type { Party } from '../contexts.ts';
 import { isPresent } from '../identities.ts';
@@ -79,6 +80,7 @@ export function tellOfLeaving(tools: Tools, party: Party): void {
     const { status } = applicationState(tools, row);
     const isAuthor = row.job_author_id === party.id;
     const isAccepted = status === 'accettata';
+    if (isAuthor && isAccepted) announceInAgendas(tools, to.id);
     const employer = whoever(tools, party, `ti aveva accettato per un lavoro (${days})`);
     const mayBeOwed = isAuthor && !agreed && sinceEnd >= 0 && sinceEnd < mayBeOwedFor;
     if (isAccepted && mayBeOwed && isPresent(db, to.id)) {

@@ -106,16 +106,24 @@ it('shows the company that published a Flash job each of its days once', async (
   }
 });
 
-it('takes a closed company’s job out of the applicant’s open agenda', async () => {
+it('takes a closed company’s job out of the agenda of who waits, and says to who was accepted that it has left', async () => {
   const { db, command, hints, agendaOf } = await openAgendas();
   const [sara, giulia] = [await agendaOf('sara'), await agendaOf('giulia', 'ferrerolegno')];
+  const accepted = await agendaOf('chiara');
   const job = db.get<{ id: string; date: string }>(
     `SELECT id, details ->> '$.date' AS date FROM job_request WHERE title LIKE '%stand in fiera'`,
   )!;
-  await sara.act('manage_job_applications', {
-    ...{ action: 'apply', job_request_id: job.id, opportunity_scope: 'flash' },
-    ...{ expected_revision: 1, submission_id: crypto.randomUUID() },
-  });
+  for (const { act } of [sara, accepted]) {
+    await act('manage_job_applications', {
+      ...{ action: 'apply', job_request_id: job.id, opportunity_scope: 'flash' },
+      ...{ expected_revision: 1, submission_id: crypto.randomUUID() },
+    });
+  }
+  db.run(
+    "UPDATE job_application SET status = 'accettata', decided_at = created_at WHERE applicant_id = ? AND job_id = ?",
+    accepted.id,
+    job.id,
+  );
   const range = { range_start: `${job.date}T00:00:00Z`, range_end: `${job.date}T23:59:00Z` };
   const isShown = async () =>
     (await sara.read(range)).events.some((one) => one.job_request_id === job.id);
@@ -140,8 +148,10 @@ it('takes a closed company’s job out of the applicant’s open agenda', async 
   )!;
   command((tools) => closeCompany(tools, giulia.id, owner.id));
   const told = hints.filter(({ channel }) => channel === agendaChannel).map(({ key }) => key);
-  expect(told).toEqual(expect.arrayContaining([sara.id, giulia.id]));
+  expect(told).toEqual(expect.arrayContaining([sara.id, giulia.id, accepted.id]));
   expect(await isShown()).toBe(false);
+  const shown = (await accepted.read(range)).events.find((one) => one.job_request_id === job.id);
+  expect(shown?.description).toContain('ha lasciato Quillorant');
 });
 
 it('tells others of a schedule only once it is published, and never a title', async () => {
