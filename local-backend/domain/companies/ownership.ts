@@ -29,13 +29,33 @@ function requireOpen(db: Database, kind: string, id: string, concerns: (one: Req
     : refuse(409, 'request_ended');
 }
 
-function tell(tools: Tools, accountId: string, title: string, message: string): void {
-  const worker = tools.db.get<{ id: string }>(
-    'SELECT id FROM worker WHERE account_id = ?',
-    accountId,
-  );
-  const to = worker && { type: 'worker' as const, id: worker.id };
-  if (to) notify(tools, { to, type: 'company_ownership', title, message });
+const workerOf = ({ db }: Tools, accountId: string) =>
+  db.get<{ id: string }>('SELECT id FROM worker WHERE account_id = ?', accountId);
+
+/** With the id of a request, the notice asks for an answer, and leaves the inbox once that has ended. */
+function tell(
+  tools: Tools,
+  accountId: string,
+  title: string,
+  message: string,
+  requestId?: string,
+): void {
+  const worker = workerOf(tools, accountId);
+  if (!worker) return;
+  notify(tools, {
+    to: { type: 'worker', id: worker.id },
+    type: 'company_ownership',
+    title,
+    message,
+    entity: requestId ? { type: table, id: requestId } : undefined,
+  });
+}
+
+/** Whoever was asked for an answer is asked no more. */
+function end(tools: Tools, asked: Request, state: 'accepted' | 'rejected' | 'cancelled'): void {
+  tools.db.update(table, asked.id, { state });
+  const worker = workerOf(tools, asked.target_account_id ?? asked.account_id);
+  if (worker) tools.hint(notifications, worker.id);
 }
 
 const whereToAnswer = 'Rispondi da Impostazioni, in «Le mie aziende».';
@@ -48,22 +68,23 @@ export function offerTransfer(tools: Tools, company: Company, ownerId: string, t
   }
   const waiting = `SELECT 1 FROM ${table} WHERE company_id = ? AND ${isOpenRequest}`;
   if (db.get(waiting, company.id)) refuse(409, 'transfer_pending');
+  const id = newId();
   db.insert(table, {
-    id: newId(),
+    id,
     company_id: company.id,
     kind: 'transfer',
     account_id: ownerId,
     target_account_id: targetId,
     created_at: now,
   });
-  tell(tools, targetId, `Ti è stata proposta la proprietà di ${company.name}`, whereToAnswer);
+  tell(tools, targetId, `Ti è stata proposta la proprietà di ${company.name}`, whereToAnswer, id);
 }
 
 export function answerTransfer(tools: Tools, accountId: string, id: string, accept: boolean): void {
   const { db } = tools;
   const offer = requireOpen(db, 'transfer', id, (one) => one.target_account_id === accountId);
   const { company_id, account_id: ownerId } = offer;
-  db.update(table, id, { state: accept ? 'accepted' : 'rejected' });
+  end(tools, offer, accept ? 'accepted' : 'rejected');
   const { name } = findCompany(db, company_id)!;
   if (!accept) return tell(tools, ownerId, 'Trasferimento rifiutato', `${name} resta tua.`);
   const setRole = 'UPDATE company_member SET role = ? WHERE company_id = ? AND account_id = ?';
@@ -77,7 +98,7 @@ export function answerTransfer(tools: Tools, accountId: string, id: string, acce
 export function cancelRequest(tools: Tools, accountId: string, kind: string, id: string): void {
   const { db } = tools;
   const asked = requireOpen(db, kind, id, (one) => one.account_id === accountId);
-  db.update(table, id, { state: 'cancelled' });
+  end(tools, asked, 'cancelled');
   if (!asked.target_account_id) return;
   const { name } = findCompany(db, asked.company_id)!;
   tell(tools, asked.target_account_id, 'Proposta ritirata', `La proprietà di ${name} non cambia.`);
@@ -111,11 +132,12 @@ export function reviewRecovery(
   const state = decision === 'approve' ? 'approved' : 'rejected';
   tools.db.update(table, request_id, { state, review_reference, reviewed_by: adminId });
   const { name } = findCompany(tools.db, asked.company_id)!;
-  const [title, message] =
-    state === 'approved'
-      ? [`Recupero di ${name} approvato`, whereToAnswer]
-      : [`Recupero di ${name} non approvato`, 'I riferimenti non hanno confermato la proprietà.'];
-  tell(tools, asked.account_id, title, message);
+  if (state === 'approved') {
+    tell(tools, asked.account_id, `Recupero di ${name} approvato`, whereToAnswer, request_id);
+  } else {
+    const reason = 'I riferimenti non hanno confermato la proprietà.';
+    tell(tools, asked.account_id, `Recupero di ${name} non approvato`, reason);
+  }
 }
 
 /** Whoever closed the company, and all who still hope to get it, learn that it is somebody else's. */
@@ -138,14 +160,10 @@ function tellOfNewOwner(tools: Tools, companyId: string, newOwnerId: string): vo
 /** The company comes back paused, with its new owner as its only member. */
 export function acceptRecovery(tools: Tools, accountId: string, id: string): void {
   const { db } = tools;
-  const { state, company_id } = requireOpen(
-    db,
-    'recovery',
-    id,
-    (one) => one.account_id === accountId,
-  );
+  const asked = requireOpen(db, 'recovery', id, (one) => one.account_id === accountId);
+  const { state, company_id } = asked;
   if (state !== 'approved') refuse(409, 'not_approved');
-  db.update(table, id, { state: 'accepted' });
+  end(tools, asked, 'accepted');
   tellOfNewOwner(tools, company_id, accountId);
   db.run(
     `UPDATE ${table} SET state = 'rejected' WHERE company_id = ? AND ${isOpenRequest}`,

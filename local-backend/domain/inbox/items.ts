@@ -21,11 +21,19 @@ interface InboxReader {
   context: Context;
 }
 
+/**
+ * What somebody behind a block did before is put away until the block is lifted. Work that was agreed on and
+ * one's place in a team are no less important then.
+ */
+const isBehindBlock = `type NOT IN ('application_status', 'agreement_update', 'company_team')
+  AND actor_context_id IN (SELECT other_id FROM network_wall WHERE context_id = ?2)`;
+
 /** Who caused an item is never sent: some must stay anonymous, and the others say it in their text. */
 const items = `SELECT id, recipient_context_type, recipient_context_id, type, title, message,
     entity_type, entity_id, metadata, created_at AS created_date, notification.rowid AS place,
-    coalesce(own.is_read, notification.is_read) AS is_read,
-    coalesce(own.archived_at, notification.archived_at) AS archived_at
+    iif(${isBehindBlock}, 1, coalesce(own.is_read, notification.is_read)) AS is_read,
+    coalesce(own.archived_at, notification.archived_at, iif(${isBehindBlock}, created_at, NULL))
+      AS archived_at
   FROM notification LEFT JOIN notification_mark own ON notification_id = id AND account_id = ?3
   WHERE recipient_context_type = ?1 AND recipient_context_id = ?2`;
 

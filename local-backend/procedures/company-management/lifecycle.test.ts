@@ -73,7 +73,8 @@ it('hides a paused company, and shows it again as it was', async () => {
 });
 
 it('hands a company over only when the chosen member accepts', async () => {
-  const { send, asSeen, requestOf, roleOf, mayErase, command, company_id, toldOf } = await open();
+  const { send, asSeen, requestOf, roleOf, mayErase, command, company_id, toldOf, db } =
+    await open();
   const offerTo = (login: string) =>
     send('giulia', 'offer_transfer', { ...asSeen(), target_account_id: demoAccountId(login) });
   expect(await offerTo('sara')).toBe(409);
@@ -94,6 +95,9 @@ it('hands a company over only when the chosen member accepts', async () => {
   await send('marco', 'respond_transfer', yes);
   expect([roleOf('marco'), roleOf('giulia')]).toEqual(['owner', 'admin']);
   expect(await mayErase('giulia')).toBe(true);
+  const asking = `SELECT 1 FROM notification WHERE title LIKE 'Ti è stata proposta%'`;
+  expect(db.all(asking)).toHaveLength(3);
+  expect(db.all(`${asking} AND archived_at IS NULL`)).toEqual([]);
 });
 
 it('closes a company for all, and gives it back paused and empty after a review', async () => {

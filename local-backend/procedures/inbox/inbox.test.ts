@@ -86,6 +86,46 @@ it('a read-only member hides nothing from the team', async () => {
   expect((await list(owner)).unread_count).toBe(1);
 });
 
+it('puts away what somebody did until their block is lifted, but nothing about agreed work', async () => {
+  const luca = await world.person('luca');
+  const work = { type: 'job_application', id: newId() };
+  tell(sara.party, { by: luca.party, type: 'application_status', entity: work });
+  tell(sara.party, { by: luca.party, type: 'post_like', entity: { type: 'post', id: newId() } });
+  const block = (person: Person, other: Person, action: string) => {
+    const { context_type: target_context_type, context_id: target_context_id } = other.acting;
+    const target = { target_context_type, target_context_id };
+    return person.act('manage_context_block', { action, ...target });
+  };
+  const typesIn = async (withArchived = false) =>
+    (await list(sara, withArchived)).notifications.map((one: { type: string }) => one.type);
+  for (const [one, other] of [
+    [sara, luca],
+    [luca, sara],
+  ] as const) {
+    await block(one, other, 'block');
+    expect(await typesIn()).toEqual(['application_status']);
+    expect(await typesIn(true)).toEqual(['post_like', 'application_status']);
+    await block(one, other, 'unblock');
+    expect((await list(sara)).unread_count).toBe(2);
+  }
+});
+
+it('asks a company’s team no more about a request that one of them has answered', async () => {
+  const ferrero = await world.person('giulia', 'ferrerolegno');
+  const companyId = ferrero.party.id;
+  const manage = (command: object) =>
+    ferrero.call('manage_company_inbound_requests', { companyId, ...command });
+  const [{ id, updated_date }] = (await manage({ action: 'list' })).requests;
+  const entity = { type: 'company_inbound_request', id };
+  tell(ferrero.party, { type: 'company_inbound_request', entity });
+  const answer = { requestId: id, expected_updated_date: updated_date };
+  const viewed = await manage({ ...answer, action: 'status', status: 'viewed' });
+  expect((await list(ferrero)).unread_count).toBe(1);
+  const seen = { ...answer, expected_updated_date: viewed.requests[0].updated_date };
+  await manage({ ...seen, action: 'contacted' });
+  expect((await list(ferrero)).notifications).toEqual([]);
+});
+
 it('writes no item that would empty the inbox, and obeys all three switches', async () => {
   const signal = {
     type: 'opportunity_signal_received',
