@@ -50,11 +50,13 @@ export function actingContext(db: Database, accountId: string, type: unknown, id
   return found ?? refuse(403, 'context_not_allowed');
 }
 
+/** Whether the account may do more for it today than look on. */
+export const answersFor = (db: Database, accountId: string, contextId: string): boolean =>
+  contextsOf(db, accountId).some((one) => one.id === contextId && mayAct(one));
+
 /** Whether one person may answer in the name of both: they would deal with themselves. */
-export function answersForBoth(db: Database, accountId: string, one: Party, other: Party): boolean {
-  const own = contextsOf(db, accountId).filter(mayAct);
-  return [one, other].every((party) => own.some(({ id }) => id === party.id));
-}
+export const answersForBoth = (db: Database, accountId: string, one: Party, other: Party) =>
+  answersFor(db, accountId, one.id) && answersFor(db, accountId, other.id);
 
 interface MayNameViewer {
   viewer_context_type?: unknown;

@@ -9,15 +9,18 @@ import chatTyping, { typingKey } from '../../channels/chatTyping.ts';
 import notifications from '../../channels/notifications.ts';
 import type { Database } from '../../core/database.ts';
 import type { Tools } from '../../core/tools.ts';
-import { type Context, mayAct } from '../contexts.ts';
+import { answersFor, type Context, mayAct } from '../contexts.ts';
 import { storyRingOf } from '../ephemeral/ring.ts';
 import { identityCard } from '../identities.ts';
 import { linkStatus, otherSideOf, preferencesOf, type Side } from './conversations.ts';
 import { countUnread, messagesBefore, previewOf, statusOf } from './messages.ts';
 import { showsPresence } from './presence.ts';
 
-export const isInChat = ({ joined }: Tools, conversationId: string, contextId: string) =>
-  joined(chatTyping, typingKey(conversationId, contextId)).size > 0;
+/** Whoever only looks on for a company leaves its messages to those who answer them. */
+export const isInChat = ({ db, joined }: Tools, conversationId: string, contextId: string) =>
+  [...joined(chatTyping, typingKey(conversationId, contextId))].some((accountId) =>
+    answersFor(db, accountId, contextId),
+  );
 
 /** No worker has this mark. */
 const isVerified = (db: Database, id: string) =>

@@ -208,6 +208,35 @@ it("shares a company's conversation among its team, without a connection for an 
   await expect(marco!.sendMessage(draft())).rejects.toMatchObject({ status: 403 });
 });
 
+it('tells a company of a message that only somebody without a say has on screen', async () => {
+  const { auth, befriend, davide, db, realtime, speaker } = await openChat();
+  const { party } = await speaker('giulia', 'ferrerolegno');
+  befriend(davide, { party });
+  const { conversation_id } = await davide.openContextConversation({
+    ...davide.acting,
+    target_context_type: 'company',
+    target_context_id: party.id,
+  });
+  const noticesWhileSeenBy = async (login: string) => {
+    const { access_token } = auth.startSession(auth.byEmail(`${login}@example.com`)!);
+    const payload = { access_token, config: { private: true } };
+    const topic = `realtime:quillorant-typing:${conversation_id}:${party.id}`;
+    const line = { send: () => {} };
+    realtime.receive(line, JSON.stringify(['1', '1', topic, 'phx_join', payload]));
+    await davide.say('Buongiorno', { conversation_id });
+    const { presence } = await davide.getConversationBootstrap({
+      ...davide.acting,
+      conversation_id,
+    });
+    realtime.close(line);
+    const sql =
+      "SELECT id FROM notification WHERE type = 'new_message' AND recipient_context_id = ?";
+    return [presence?.in_chat, db.all(sql, party.id).length];
+  };
+  expect(await noticesWhileSeenBy('marco')).toEqual([true, 0]);
+  expect(await noticesWhileSeenBy('irina')).toEqual([false, 1]);
+});
+
 it('keeps marks personal, reports once, and erases what a leaver wrote', async () => {
   const { davide, nadia, speaker, db } = await openChat();
   const { id } = await davide.say('Da ricordare');
