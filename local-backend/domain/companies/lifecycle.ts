@@ -9,6 +9,7 @@ import { announceChat, announcePresence } from '../chat/hints.ts';
 import { actingContext } from '../contexts.ts';
 import { announceWatching } from '../follows.ts';
 import { changeJob, type JobRow } from '../jobs/announcements.ts';
+import { endRequests } from '../networkRequests.ts';
 import { announceProofsOf } from '../proofs/parties.ts';
 import { announceConsentChange } from '../radar/talents.ts';
 import { announcePostsOf } from './announce.ts';
@@ -37,7 +38,7 @@ export function setLifecycleState(tools: Tools, id: string, state: Company['life
   announceWatching(tools, id);
 }
 
-/** What is ended here stays ended after a recovery: team, jobs, consents, alerts and the badge. */
+/** What is ended here stays ended after a recovery: team, jobs, requests, consents, alerts and the badge. */
 export function closeCompany(tools: Tools, id: string, ownerId: string): void {
   const { db, now } = tools;
   tellOfLeaving(tools, { type: 'company', id });
@@ -49,6 +50,7 @@ export function closeCompany(tools: Tools, id: string, ownerId: string): void {
     announceJobInAgendas(tools, id, job.id);
   }
   announceInAgendas(tools, id);
+  endRequests(tools, { type: 'company', id });
   db.run('DELETE FROM company_member WHERE company_id = ?', id);
   db.run('DELETE FROM company_former_member WHERE company_id = ?', id);
   // A recovery may give the company to somebody else, who must not read or answer for these papers.

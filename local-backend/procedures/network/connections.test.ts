@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest';
+import { closeCompany, setLifecycleState } from '../../domain/companies/lifecycle.ts';
 import { block } from '../../domain/network.ts';
 import { openPeople, type Person } from '../../domain/posts/people.fixtures.ts';
 
@@ -77,4 +78,45 @@ it('carries a command out once, and only on what was seen', async () => {
   const irina = await world.person('irina', 'ferrerolegno');
   expect((await look(irina, sara)).write_access.can_manage).toBe(false);
   expect(await command(irina, sara, 'request')).toBe(403);
+});
+
+it('shows no connections of a company at rest, and leaves no request open when it closes', async () => {
+  const world = await openPeople();
+  const [sara, nadia] = [await world.person('sara'), await world.person('nadia')];
+  const ferrero = await world.person('giulia', 'ferrerolegno');
+  const { id } = ferrero.party;
+  world.befriend(ferrero, await world.person('davide'));
+  await command(ferrero, sara, 'request');
+  await command(nadia, ferrero, 'request');
+  const follow = {
+    ...{ action: 'add', ...targetOf(ferrero) },
+    ...{ follower_context_type: 'worker', follower_context_id: sara.party.id },
+  };
+  await sara.call('manage_follow_radar', follow);
+  world.db.run('UPDATE worker SET is_public = 0 WHERE id = ?', sara.party.id);
+  const radar = { view: 'inbound' };
+  const listed = await ferrero.act('manage_radar_visibility', { ...radar, action: 'list' });
+  const [{ radar_id }] = listed.private_entries;
+  await ferrero.act('manage_radar_visibility', { action: 'request', radar_id });
+
+  const connections = async () => {
+    const page = await sara.call('get_public_context_connections', ferrero.acting);
+    return page.connectionCount ?? page;
+  };
+  expect(await connections()).toBe(1);
+  world.command((tools) => setLifecycleState(tools, id, 'paused'));
+  expect(await connections()).toBe(404);
+
+  world.command((tools) => closeCompany(tools, id, ferrero.account.id));
+  const open = async (one: Person) => [
+    (await look(one, ferrero)).status,
+    (await one.act('manage_radar_visibility', { ...radar, action: 'list' })).requests,
+  ];
+  expect([await open(sara), await open(nadia)]).toEqual([
+    ['none', []],
+    ['none', []],
+  ]);
+  const asking = `SELECT title FROM notification WHERE archived_at IS NULL
+    AND type IN ('connection_request', 'radar_visibility_request')`;
+  expect(world.db.all(asking)).toEqual([]);
 });

@@ -2,8 +2,9 @@ import { contextType, exact, flag, integer, optional, text } from '#core/data/ex
 import { publicConnectionsPage } from '#features/network/connections/networkList.records.ts';
 import { defineProcedure } from '../../core/procedure.ts';
 import { refuse } from '../../core/refusal.ts';
+import { companySightOf } from '../../domain/companies/sight.ts';
 import { contextsOf } from '../../domain/contexts.ts';
-import { identityCard, identityCards } from '../../domain/identities.ts';
+import { identityCards } from '../../domain/identities.ts';
 import { isApart } from '../../domain/network.ts';
 import { networkCard } from '../../domain/networkLists.ts';
 import { sightOf } from '../../domain/workers/sight.ts';
@@ -32,10 +33,11 @@ export default defineProcedure({
   handler({ db, account, payload }) {
     const { context_type: type, context_id: id, limit = 30, offset = 0 } = payload;
     const own = contextsOf(db, account.id);
-    const isApartFromIt = isApart(db, account.id, id) && !own.some((one) => one.id === id);
+    const isOwn = own.some((one) => one.type === type && one.id === id);
+    const isApartFromIt = isApart(db, account.id, id) && !isOwn;
     const isOpen =
       type === 'company'
-        ? identityCard(db, type, id)
+        ? isOwn || companySightOf(db, null, id)?.isOperating
         : [null, ...own].some((viewer) => sightOf(db, viewer, id));
     if (isApartFromIt || !isOpen) refuse(404, 'profile_not_found');
 
