@@ -2,6 +2,7 @@ import { overlaps, summarizeSchedule } from '#features/agenda/adapter/agenda.rec
 import { day } from '../../core/clock.ts';
 import type { Database } from '../../core/database.ts';
 import type { Moment } from '../jobs/announcements.ts';
+import { type ProfileDetails, profileDetails } from '../workers/profiles.ts';
 import { findSchedule, manualEventsOf } from './agenda.ts';
 import { importedEventsOf } from './calendarLink.ts';
 
@@ -11,9 +12,24 @@ function publishedSchedule(db: Database, workerId: string) {
   return schedule?.public_summary_enabled ? schedule : null;
 }
 
-/** For search and Radar: the worker says in public that they take no proposals for now. */
+/** The worker says in public that they take no proposals for now. */
 export const isAvailabilityPaused = (db: Database, workerId: string) =>
   publishedSchedule(db, workerId)?.status === 'paused';
+
+const nothingOnOffer = {
+  available: false,
+  available_contract: false,
+  available_for_flash: false,
+  available_for_opportunities: false,
+};
+
+/** For whoever reads about somebody else: what is on offer rests during a pause. Null once erased. */
+export function detailsForOthers(db: Database, workerId: string): ProfileDetails | null {
+  const details = profileDetails(db, workerId);
+  return details && isAvailabilityPaused(db, workerId)
+    ? { ...details, ...nothingOnOffer }
+    : details;
+}
 
 /** The week, and the bare times of the coming three weeks that the worker chose to share. */
 export function publicAgendaOf({ db, now }: Moment, workerId: string) {

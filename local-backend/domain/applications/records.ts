@@ -3,12 +3,12 @@ import type {
   JobApplication,
 } from '#features/jobs/applications/jobApplication.records.ts';
 import type { Account } from '../../core/tools.ts';
+import { detailsForOthers } from '../agenda/availability.ts';
 import { answersForBoth, type Context, mayAct, named, type Party } from '../contexts.ts';
 import { type IdentityCard, identityCard, isPresent } from '../identities.ts';
 import { type Moment, publicJobRecord } from '../jobs/announcements.ts';
 import { isApart } from '../network.ts';
 import { yearsWorked } from '../workers/experience.ts';
-import { profileDetails } from '../workers/profiles.ts';
 import { availabilityOf } from '../workers/projection.ts';
 import { sightOf } from '../workers/sight.ts';
 import { changedJobOf, jobOf } from './terms.ts';
@@ -27,7 +27,7 @@ function summaryOf({ db, now }: Moment, reader: Party, card: IdentityCard) {
   const basics = { role: card.headline, location: card.city };
   if (card.type === 'company') return basics;
   const sight = sightOf(db, reader, card.id);
-  const details = profileDetails(db, card.id);
+  const details = detailsForOthers(db, card.id);
   if (!sight || !details) return null;
   const open = availabilityOf(details, sight.sections);
   const forCareer = open.available_contract || open.available_for_opportunities;

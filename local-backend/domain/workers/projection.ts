@@ -5,6 +5,7 @@ import type {
 } from '#features/profile/page/projection.records.ts';
 import notifications from '../../channels/notifications.ts';
 import type { Tools } from '../../core/tools.ts';
+import { detailsForOthers } from '../agenda/availability.ts';
 import { type Context, mayAct } from '../contexts.ts';
 import { followerCount, isFollowing } from '../follows.ts';
 import { identityCard } from '../identities.ts';
@@ -12,7 +13,7 @@ import { consentOf } from '../music/link.ts';
 import { tieBetween } from '../network.ts';
 import { latestReviewsOf } from '../reviews.ts';
 import { picturesOf } from './pictures.ts';
-import { type ProfileDetails, profileDetails } from './profiles.ts';
+import type { ProfileDetails } from './profiles.ts';
 import { requireSight, type Sight } from './sight.ts';
 
 type Access = Sight['sections'];
@@ -27,7 +28,7 @@ export function projectWorker(
   const sight = requireSight(db, viewer, id, preview);
   const { sections: access } = sight;
   const card = identityCard(db, 'worker', id)!;
-  const details = profileDetails(db, id)!;
+  const details = detailsForOthers(db, id)!;
   const { portrait, cover } = picturesOf(db, id, sight);
   const { email, pec, phone, landline_phone, contact_notes } = details;
   const reviews = access.reviews ? latestReviewsOf(db, id) : null;

@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest';
 import type { AgendaSnapshot } from '#features/agenda/adapter/agenda.records.ts';
 import agendaChannel from '../../channels/agenda.ts';
+import workerProfile from '../../channels/workerProfile.ts';
 import { day } from '../../core/clock.ts';
 import { isAvailabilityPaused } from '../../domain/agenda/availability.ts';
 import { closeCompany } from '../../domain/companies/lifecycle.ts';
@@ -187,4 +188,42 @@ it('tells others of a schedule only once it is published, and never a title', as
 
   db.run('UPDATE worker SET account_id = NULL WHERE id = ?', sara.id);
   expect(db.all('SELECT 1 FROM agenda_event WHERE context_id = ?', sara.id)).toEqual([]);
+});
+
+it('offers nobody the work of somebody who pauses in public, on any screen', async () => {
+  const { db, hints, agendaOf } = await openAgendas();
+  const [sara, luca] = [await agendaOf('sara'), await agendaOf('luca')];
+  const offers = { available: 1, available_contract: 1, available_for_opportunities: 1 };
+  db.update('worker_profile', sara.id, { ...offers, available_for_flash: 1 });
+  const { details, revision } = db.get<{ details: string; revision: number }>(
+    'SELECT * FROM agenda_schedule WHERE id = ?',
+    sara.id,
+  )!;
+  const setStatus = (status: string, later: number) =>
+    sara.change({
+      ...{ action: 'save_schedule', expected_revision: revision + later },
+      schedule: { ...JSON.parse(details), public_summary_enabled: true, status },
+    });
+  async function seen() {
+    const target = { context_type: 'worker', context_id: sara.id };
+    const { availability } = await luca.look('get_public_worker_profile', target);
+    const asked = { opportunity_scope: 'career', worker_ids: [sara.id] };
+    const [found] = (await luca.act('search_public_identities', asked)).workers;
+    const inFlash = await luca.act('search_public_identities', {
+      ...{ opportunity_scope: 'flash', worker_ids: [sara.id] },
+    });
+    const { available_contract, available_for_flash, available_for_opportunities } = availability;
+    return [
+      ...[available_contract, available_for_flash, available_for_opportunities],
+      ...[found.available, found.available_contract, inFlash.workers.length > 0],
+    ];
+  }
+  expect(await seen()).toEqual(Array(6).fill(true));
+  hints.length = 0;
+  await setStatus('paused', 0);
+  expect(await seen()).toEqual(Array(6).fill(false));
+  const heard = hints.map(({ channel, key }) => `${channel.name} ${key}`);
+  expect(heard).toContain(`${workerProfile.name} ${sara.id}`);
+  await setStatus('active', 1);
+  expect(await seen()).toEqual(Array(6).fill(true));
 });

@@ -22,9 +22,12 @@ import { defineProcedure } from '../../core/procedure.ts';
 import { refuse } from '../../core/refusal.ts';
 import { newId, type Tools } from '../../core/tools.ts';
 import { findEvent, findSchedule, writeVersionOf } from '../../domain/agenda/agenda.ts';
+import { isAvailabilityPaused } from '../../domain/agenda/availability.ts';
 import { announceInAgendas } from '../../domain/agenda/hints.ts';
 import { actingMembers } from '../../domain/contexts.ts';
+import { announceConsentChange } from '../../domain/radar/talents.ts';
 import { visibleText } from '../../domain/texts.ts';
+import { announceProfileChange } from '../../domain/workers/profiles.ts';
 
 const isTitle = visibleText(1, 180);
 const event = also(validateAgendaEventInput, ({ title }) => isTitle(title));
@@ -69,12 +72,14 @@ function changeEvent({ db }: Tools, asked: Checked<typeof eventCommand>) {
   return { event_id: id, event_revision: revision + 1, changed: true };
 }
 
-function saveSchedule({ db, now }: Tools, asked: Checked<typeof scheduleCommand>) {
+function saveSchedule(tools: Tools, asked: Checked<typeof scheduleCommand>) {
+  const { db, now } = tools;
   if (!isTimeZone(asked.schedule.timezone)) refuse(400, 'invalid_timezone');
   const { revision = 0, input } = findSchedule(db, asked.context_id) ?? {};
   if (revision !== asked.expected_revision) refuse(409, 'schedule_changed');
   if (isDeepStrictEqual(input, asked.schedule))
     return { schedule_revision: revision, changed: false };
+  const wasPaused = isAvailabilityPaused(db, asked.context_id);
   db.run(
     'REPLACE INTO agenda_schedule VALUES (?, ?, ?, ?)',
     asked.context_id,
@@ -82,6 +87,10 @@ function saveSchedule({ db, now }: Tools, asked: Checked<typeof scheduleCommand>
     asked.schedule,
     now,
   );
+  if (isAvailabilityPaused(db, asked.context_id) !== wasPaused) {
+    announceProfileChange(tools, asked.context_id);
+    announceConsentChange(tools, { type: 'worker', id: asked.context_id });
+  }
   return { schedule_revision: revision + 1, changed: true };
 }
 

@@ -12,7 +12,7 @@ import { industryLabel } from '#features/company-profile/hero/companyIdentity.re
 import type { Database } from '../../core/database.ts';
 import { holds } from '../../core/wordForms.ts';
 import { defineProcedure } from '../../core/procedure.ts';
-import { isAvailabilityPaused } from '../../domain/agenda/availability.ts';
+import { detailsForOthers } from '../../domain/agenda/availability.ts';
 import { companySightOf } from '../../domain/companies/sight.ts';
 import { actingMembers, type Party } from '../../domain/contexts.ts';
 import {
@@ -23,7 +23,6 @@ import {
   workerTraits,
 } from '../../domain/findable.ts';
 import type { IdentityCard } from '../../domain/identities.ts';
-import { profileDetails } from '../../domain/workers/profiles.ts';
 import { sightOf } from '../../domain/workers/sight.ts';
 
 const words = text(0, 240);
@@ -55,7 +54,7 @@ function workerEntry(
   opportunity_scope: OpportunityScope,
 ): Entry<PublicWorkerIdentity> | null {
   const sight = sightOf(db, searcher, card.id);
-  const details = sight && profileDetails(db, card.id);
+  const details = sight && detailsForOthers(db, card.id);
   if (!sight || !details) return null;
   const { sections, portrait } = sight;
   const isFlash = opportunity_scope === 'flash';
@@ -78,7 +77,7 @@ function workerEntry(
       categories: (isFlash ? categories : details.categories).slice(0, 12),
       profile_image: null,
       profile_image_asset_id: portrait ? card.avatarAssetId : null,
-      available: sections.availability && details.available && !isAvailabilityPaused(db, card.id),
+      available: sections.availability && details.available,
       available_contract: sections.availability && details.available_contract,
       weekly_demand_level: 'none',
     },

@@ -1,8 +1,7 @@
 import { exact, oneOf } from '#core/data/exact.ts';
 import { availabilitySummary } from '#features/worker-editor/adapter/workerReads.records.ts';
 import { defineProcedure } from '../../core/procedure.ts';
-import { publicAgendaOf } from '../../domain/agenda/availability.ts';
-import { profileDetails } from '../../domain/workers/profiles.ts';
+import { detailsForOthers, publicAgendaOf } from '../../domain/agenda/availability.ts';
 import { availabilityOf } from '../../domain/workers/projection.ts';
 import { requireSight } from '../../domain/workers/sight.ts';
 import { namedWorker, visitingMembers, workerMembers } from '../../domain/workers/targets.ts';
@@ -17,7 +16,7 @@ export default defineProcedure({
   handler({ db, now, context, payload }) {
     const workerId = namedWorker(db, payload);
     const { sections } = requireSight(db, context, workerId, payload.preview_as_visitor);
-    const full = availabilityOf(profileDetails(db, workerId)!, sections);
+    const full = availabilityOf(detailsForOthers(db, workerId)!, sections);
     const { preferences: _preferences, flash_profile: _flash, ...switches } = full;
     return {
       ok: true as const,
