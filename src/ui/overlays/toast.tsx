@@ -38,9 +38,6 @@ interface Shown {
  */
 const shown = new Map<string | number, Shown>();
 
-/** For what may wait for long: it covers neither header nor tab bar, and lies below menus and dialogs. */
-export const waitingToast = { duration: Infinity, position: 'bottom-center' } as const;
-
 /** What closes it is told here alone. */
 interface Options extends Omit<ExternalToast, 'id' | 'action' | 'onAutoClose' | 'onDismiss'> {
   id?: string;

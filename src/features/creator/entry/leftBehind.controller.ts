@@ -2,7 +2,8 @@ import { holdNavigation } from '#core/routing/heldNavigation.ts';
 import type { EphemeralCreator } from '#features/ephemeral/adapter/creator.controller.ts';
 import { holdWindow } from '#ui/forms/useUnsavedGuard.ts';
 import { confirm } from '#ui/overlays/Confirm.tsx';
-import { toast, waitingToast } from '#ui/overlays/toast.tsx';
+import { toast } from '#ui/overlays/toast.tsx';
+import { closeOffer, showOffer } from '#ui/overlays/waitingOffers.ts';
 
 interface Left<Work> {
   work: Work;
@@ -46,21 +47,18 @@ export function createLeftBehind<Work>() {
       creator.ended.removeEventListener('abort', withdraw);
       letWindowGo();
       letProfileGo();
-      toast.dismiss(id);
+      closeOffer(id);
     }
     creator.ended.addEventListener('abort', withdraw);
 
     function offer(): void {
       others.add(mine);
-      const action = { label: 'Riprova', onClick: tryAgain };
-      toast.error(text, { ...waitingToast, id, closeButton: true, action });
+      showOffer(id, { text, onRetry: tryAgain });
     }
-    /** In the same place, and out of the creator's reach, which would send it a second time. */
-    function tryAgain(event: { preventDefault(): void }): void {
-      event.preventDefault();
+    /** Out of the creator's reach meanwhile, which would send it a second time. */
+    function tryAgain(): void {
       others.delete(mine);
-      const nothing = { action: undefined, closeButton: false };
-      toast('Nuovo tentativo in corso…', { ...waitingToast, id, ...nothing });
+      showOffer(id, { text, onRetry: null });
       retry().then(withdraw, () => creator.ended.aborted || offer());
     }
     offer();
