@@ -101,10 +101,12 @@ export function automaticEventsOf(moment: Moment, contextId: string) {
     const isOpen = status === 'in_attesa' || status === 'accettata';
     const isAgreed = agreements.some(({ application_id }) => application_id === id);
     if (row.applicant_id !== contextId || !isOpen || isAgreed) return [];
+    const waiting =
+      row.direction === 'received' ? 'Aspetta la tua risposta.' : 'In attesa di risposta.';
     const description =
       status === 'accettata'
         ? `Candidatura accettata.${unlessPresent(row.job_author_id)}`
-        : 'In attesa di risposta.';
+        : waiting;
     return jobEvents(knownJobOf(db, row), {
       id,
       event_type: 'application',
