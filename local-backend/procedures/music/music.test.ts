@@ -45,8 +45,28 @@ it('shares a track only on demand, with consent, and never from a private sessio
   expect([await withdraw(), await send(marco, 'spotify-activity')]).toEqual([409, 403]);
 });
 
-it('leaves the link to a company’s owner, and erases it with the worker', async () => {
+it('leaves link and consent to a company’s owner, and erases them with the worker', async () => {
   const { person, db } = await openPeople();
+  const ferrero = await person('giulia', 'ferrerolegno');
+  const { settings } = await ferrero.act('manage_spotify_settings', { action: 'get' });
+  const agreed = await ferrero.act('manage_spotify_settings', {
+    action: 'set_visibility',
+    public_enabled: true,
+    expected_revision: settings.revision,
+    expected_ownership_version: settings.ownership_version,
+  });
+  expect(agreed.settings.public_enabled).toBe(true);
+  const heir = await person('marco', 'ferrerolegno');
+  for (const [role, { account }] of [
+    ['admin', ferrero],
+    ['owner', heir],
+  ] as const) {
+    const seat = [role, account.id, ferrero.party.id];
+    db.run('UPDATE company_member SET role = ? WHERE account_id = ? AND company_id = ?', ...seat);
+  }
+  const inherited = await heir.act('manage_spotify_settings', { action: 'get' });
+  expect(inherited.settings.public_enabled).toBe(false);
+
   const colleague = await person('luca', 'solediponente');
   expect(await send(colleague, 'spotify-account', { action: 'status' })).toMatchObject({
     can_manage_connection: false,
@@ -55,6 +75,7 @@ it('leaves the link to a company’s owner, and erases it with the worker', asyn
   for (const login of ['giulia', 'marco']) {
     db.run('UPDATE worker SET account_id = NULL WHERE id = ?', (await person(login)).party.id);
   }
+  db.run('DELETE FROM music_consent WHERE id = ?', ferrero.party.id);
   for (const table of ['music_link', 'music_player', 'music_consent']) {
     expect(db.all(`SELECT * FROM ${table}`)).toEqual([]);
   }

@@ -28,7 +28,7 @@ export interface CalendarControllerSnapshot {
 interface CalendarOptions {
   service: GoogleCalendarService;
   acting: Acting;
-  /** Account, session, context and rights. */
+  /** Account, session and context. */
   lifetimeKey: string;
   navigateAuthorization(url: string): Promise<void>;
   onChanged(): void;

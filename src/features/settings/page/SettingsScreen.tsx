@@ -28,7 +28,7 @@ export type GuestPanels = Record<
 
 export interface SettingsRuntime extends Pick<ScreenRuntime, 'acting' | 'scope'> {
   account: AccountRecord;
-  /** Account, session, context and rights: another one starts the page afresh. */
+  /** Account, session and context: another one starts the page afresh. */
   actingKey: string;
   privacyService: PrivacyService;
   digestService: DigestService;
