@@ -18,7 +18,7 @@ export interface KeptScreen extends Screen {
   name: string;
   /** Whether the address means this screen, where several share a path. */
   at?: Guard;
-  /** What else makes it another screen, besides the session and its rights. */
+  /** What else makes it another screen, besides the session and the context. */
   identity?: (shell: Shell) => string;
   /** Asked in place of the screen's own test. */
   canPark?: (shell: Shell) => boolean;

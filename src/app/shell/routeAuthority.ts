@@ -27,7 +27,7 @@ function createRouteAuthority(holds: IsCurrent) {
   };
 }
 
-/** An authority for every address, foreground state and set of rights; the one before it ends. */
+/** An authority for every address, foreground state, session and context; the one before it ends. */
 export function useRouteAuthority(parts: Parts, holds: IsCurrent): RouteAuthority {
   const authority = useForParts(parts, () => createRouteAuthority(holds));
   useLayoutEffect(() => {

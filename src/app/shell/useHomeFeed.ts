@@ -11,7 +11,7 @@ interface HomeFeed {
   /** Null while no context is ready. */
   scope: PostScope | null;
   postService: Services['postService'];
-  /** Whose rights the subscription runs under. */
+  /** The session and context in which the subscription runs. */
   authority: string;
   isHome: boolean;
 }
@@ -47,7 +47,7 @@ export function useFeedOfConnections(
     void queryClient.invalidateQueries({ queryKey: feedQueryKey(scope) }, options);
   });
   useEffect(() => {
-    // Unknown while it is read under other rights, or after a failure.
+    // Unknown while it is read for another context, or after a failure.
     if (typeof count !== 'number') return;
     if (last.current !== null && last.current !== count) reread();
     last.current = count;

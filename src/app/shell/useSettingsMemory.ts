@@ -5,7 +5,7 @@ import { useForParts } from '#core/hooks/useForParts.ts';
 import { comparablePath } from '#core/routing/paths.ts';
 import { createSettingsDrafts } from '#features/settings/page/settingsDrafts.controller.ts';
 
-/** What the settings keep between visits, for as long as session and rights stay the same. */
+/** What the settings keep between visits, for as long as session and context stay the same. */
 export function useSettingsMemory(identity: object, { key, pathname }: Location) {
   const memory = useForParts([identity], () => ({
     drafts: createSettingsDrafts(),

@@ -20,8 +20,8 @@ interface Membership {
 
 /**
  * Calls `onChange` at every hint, at a change of one's own rights, and once after each join, for what
- * changed before it. A channel
- * that cannot be joined is no error: only live changes are missing until it stands or the next `join`.
+ * changed before it. A channel that cannot be joined is no error: only live changes are missing until
+ * it stands or the next `join`.
  */
 export function createHintSubscription(hints: Hints | undefined, onChange: () => void) {
   let current: Membership = { isLost: true };

@@ -16,7 +16,7 @@ import { useInboxCommand } from './useInboxCommand.ts';
 import { useInboxSearch } from './useInboxSearch.ts';
 import { useShownChat } from './useShownChat.ts';
 
-/** The shell mounts it anew for another account, context or rights. */
+/** The shell mounts it anew for another account or context. */
 export default function MessagesPage({ runtime }: { runtime: MessagesPageRuntime }) {
   const { scope, navigation, routeActive, presentationKey, onPresentationReady } = runtime;
   const chat = useShownChat(runtime);

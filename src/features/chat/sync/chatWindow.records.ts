@@ -16,7 +16,7 @@ export interface ChatSurroundings {
   accountId: string;
   authGeneration: number;
   scope: ActiveContext;
-  /** Changes with the account, the context and the rights over it. */
+  /** Changes with the account, the session and the context. */
   actingKey: string;
   jobService?: DiscoveryService | null;
   onOpenPost?(post: { id: string }): void;

@@ -25,7 +25,7 @@ import { type Collection, collectionQueryKey, readCollectionPage } from './colle
 /** What both pages get from the shell. */
 export interface CollectionRuntime extends ScreenRuntime {
   user: AccountRecord;
-  /** Changes with the session and with the acting context's rights. */
+  /** Changes with the session and the acting context. */
   actingKey: string;
   service: PostService;
   postWorkflow: PostWorkflow;

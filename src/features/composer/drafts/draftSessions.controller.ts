@@ -203,7 +203,7 @@ export function createPostDraftSessions(tools: DraftDependencies & Kind) {
     subscribe: listeners.subscribe,
     getStatus: () => status,
     getSelection: () => held?.draft.selection ?? null,
-    /** The words of an edit outlive its draft, which also ends with a session or a role. */
+    /** The words of an edit outlive its draft, which also ends with a session or a context. */
     forgetWords: () => held?.edits?.letGo(),
     clear(): void {
       forgetOwner();

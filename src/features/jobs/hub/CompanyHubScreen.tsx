@@ -24,7 +24,7 @@ export interface CompanyHubRuntime extends HubRuntime, CompanyHubFeatures {
   onWorker(): Promise<boolean>;
 }
 
-/** The shell makes it anew for another person, company or role. */
+/** The shell makes it anew for another person or company. */
 export default function CompanyHubRoute({ runtime }: { runtime: CompanyHubRuntime }) {
   if (!runtime.scope.isReady) return <Loading label="Attendi il profilo attivo…" />;
   if (runtime.acting.context_type !== 'company')

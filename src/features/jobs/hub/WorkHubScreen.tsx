@@ -52,7 +52,7 @@ const counters = [
   { id: 'stored_matches', section: 'stored_matches', label: 'Suggerimenti', path: '/SmartMatches' },
 ] as const;
 
-/** The shell makes it anew for another person, context or role. */
+/** The shell makes it anew for another person or context. */
 export default function WorkHubRoute({ runtime }: { runtime: WorkHubRuntime }) {
   if (!runtime.scope.isReady) return <Loading label="Attendi il profilo attivo…" />;
   return <WorkHubScreen runtime={runtime} />;

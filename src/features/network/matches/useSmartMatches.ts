@@ -32,7 +32,7 @@ export interface SmartMatchesRuntime extends ScreenRuntime {
 
 const isPassing = () => false;
 
-/** For a screen that is keyed by account, context and rights. */
+/** For a screen that is keyed by account and context. */
 export function useSmartMatches(runtime: SmartMatchesRuntime) {
   const { acting, accountId, authGeneration, scope } = runtime;
   const isShown = runtime.foreground && runtime.routeActive;

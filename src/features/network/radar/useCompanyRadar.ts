@@ -24,7 +24,7 @@ const isPassing = () => false;
 const phaseOf = ({ status }: { status: 'idle' | 'loading' | 'ready' | 'error' }) =>
   status === 'idle' ? 'loading' : status;
 
-/** For a screen that is keyed by account, company and rights. */
+/** For a screen that is keyed by account and company. */
 export function useCompanyRadar(runtime: CompanyRadarRuntime) {
   const { acting, service, notificationService } = runtime;
   const { routeActive = true, foreground = true } = runtime;

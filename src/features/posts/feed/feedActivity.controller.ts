@@ -13,7 +13,7 @@ import type { PostRecord } from '../adapter/post.records.ts';
 import type { PostService } from '../adapter/postService.records.ts';
 import { type FeedData, feedQueryKey } from './feedQueries.adapter.ts';
 
-/** With an authority, only what was read under the same rights. */
+/** With an authority, only what was read in the same session and context. */
 interface ActivityScope extends PostScope {
   authority?: string;
 }

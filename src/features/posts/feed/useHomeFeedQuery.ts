@@ -17,7 +17,7 @@ export interface HomeFeedQuery {
   scope: PostScope | null;
   tab: FeedTab;
   postService: PostService;
-  /** The rights under which the activity of posts is read. */
+  /** The session and context in which the activity of posts is read. */
   authority: string;
 }
 

@@ -15,7 +15,7 @@ export default function News({ runtime }: { runtime: NewsRuntime }) {
   }
   return (
     <NewsList
-      // Another account, session or set of rights starts afresh.
+      // Another account, session or context starts afresh.
       key={`${owner} ${authGeneration} ${actingKey}`}
       runtime={runtime}
       service={service}

@@ -18,7 +18,7 @@ interface Options<Data, Input, Command>
   service: Partial<NotificationEvents>;
   /** Whether the scope is the one that this editor serves. */
   allowed: boolean;
-  /** What is edited, and with which rights. Another key starts afresh. */
+  /** What is edited, and in which session. Another key starts afresh. */
   resourceKey: string;
   /** False while the page is hidden: hints then wait for its return. */
   active?: boolean;

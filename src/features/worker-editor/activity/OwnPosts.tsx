@@ -17,7 +17,7 @@ import { useOwnPosts } from './useOwnPosts.ts';
 export interface OwnPostsProps {
   user: AccountRecord;
   scope: PostScope;
-  /** Changes with the session and the context's rights: everything then starts afresh. */
+  /** Changes with the session and the context: everything then starts afresh. */
   scopeKey: string;
   services: { postService: PostService; postWorkflow: PostWorkflow; chatService: ChatService };
   postCallbacks: PostCallbacks;

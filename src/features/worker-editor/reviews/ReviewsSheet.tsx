@@ -22,7 +22,7 @@ interface ReviewsSheetProps extends Pick<ScreenRuntime, 'acting' | 'scope'> {
   service: ProfileReviewService;
   /** Without it there are only the received reviews. */
   publicationService: ReviewPublicationService | null;
-  /** Changes with the session and the context's rights: both lists then start afresh. */
+  /** Changes with the session and the context: both lists then start afresh. */
   scopeKey: string;
   /** The page is on screen and its session confirmed. */
   active: boolean;
