@@ -78,11 +78,9 @@ export function applicationState({ db, now }: Moment, row: ApplicationRow): Appl
   if (!isPresent(db, row.applicant_id)) return state('annullata', 'applicant_unavailable');
   if (!isPresent(db, row.job_author_id)) return state('annullata', 'job_owner_unavailable');
   const job = findJob(db, row.job_id)!;
-  const isFlash = job.opportunity_scope === 'flash';
-  const isOver = isFlash && job.status === 'completata';
-  if (job.status !== 'aperta' && !isOver) return state('annullata', 'job_closed', job.updated_at);
+  if (job.status !== 'aperta') return state('annullata', 'job_closed', job.updated_at);
   if (job.active_until > now) return state('in_attesa');
-  const reason = isFlash ? 'job_expired' : 'job_unconfirmed';
+  const reason = job.opportunity_scope === 'flash' ? 'job_expired' : 'job_unconfirmed';
   return state('scaduta', reason, job.active_until);
 }
 

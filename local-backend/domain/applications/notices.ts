@@ -100,13 +100,3 @@ export function tellOfMissedTerms(tools: Tools, one: Party, other: Party): void 
   );
   for (const row of rows) tellOfTerms(tools, row, toldJobOf(db, row), findJob(db, row.job_id)!);
 }
-
-/** Whoever never had an answer about days that are over may want to come on the new ones. */
-export function tellOfNewDays(tools: Tools, left: JobRow, after: JobRow): void {
-  const message = tellable(tools, left, after);
-  for (const { row, status } of applicationsFor(tools, left)) {
-    if (status !== 'scaduta') continue;
-    const invitation = 'Per esserci serve una nuova candidatura: trovi l’annuncio in Esplora.';
-    tellOfChange(tools, row, `${message} ${invitation}`);
-  }
-}

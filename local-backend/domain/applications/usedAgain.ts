@@ -10,7 +10,6 @@ import { isResting } from '../companies/profiles.ts';
 import { changeJob, findJob, type JobRow, type Moment } from '../jobs/announcements.ts';
 import { tellNearby } from '../jobs/flashNotices.ts';
 import type { ApplicationRow } from './applications.ts';
-import { tellOfNewDays } from './notices.ts';
 import { agreedTerms, jobOf } from './terms.ts';
 
 const hasBegun = (now: string, work: WorkHours) =>
@@ -63,16 +62,15 @@ export function leaveDoneWork(tools: Tools, row: ApplicationRow): void {
   leaveBehind(tools, jobOf(tools, row), ids);
 }
 
-/** Whoever waits for an answer about a lasting job waits on; about Flash days that are over none will come. */
-const leaving = `SELECT id FROM job_application
-  WHERE job_id = ? AND (decided_at IS NOT NULL OR ? = 'flash')`;
-
-/** Found and told of like a new announcement, at the address that others already have. */
+/**
+ * Found and told of like a new announcement, at the address that others already have. Whoever still waits for an
+ * answer goes on waiting, and is told of the new days.
+ */
 export function publishAgain(tools: Tools, job: JobRow, columns: Record<string, Value>): JobRow {
   const { db, now } = tools;
-  const { opportunity_scope: scope } = job;
   if (isResting(db, job.author_id)) refuse(403, 'company_paused');
-  const ids = db.all<{ id: string }>(leaving, job.id, scope).map(({ id }) => id);
+  const answered = 'SELECT id FROM job_application WHERE job_id = ? AND decided_at IS NOT NULL';
+  const ids = db.all<{ id: string }>(answered, job.id).map(({ id }) => id);
   const left = leaveBehind(tools, job, ids);
   // What was said of the old days says nothing of the new ones.
   db.run(
@@ -81,7 +79,6 @@ export function publishAgain(tools: Tools, job: JobRow, columns: Record<string, 
     job.id,
   );
   const again = changeJob(tools, job, { ...columns, created_at: now });
-  tellOfNewDays(tools, left, again);
   tellNearby(tools, again);
   return again;
 }

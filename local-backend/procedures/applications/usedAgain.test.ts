@@ -29,17 +29,17 @@ it('leaves the work that has come to those who did it, and takes everybody for t
   expect(await inboxOf('nadia')).toEqual([
     {
       title: 'Condizioni cambiate',
-      message: expect.stringMatching(/27 gennaio.+ nuova candidatura/),
+      message: expect.stringContaining('27 gennaio'),
     },
   ]);
-  const ended = { status: 'scaduta', history_reason: 'job_expired', job: { date: first.date } };
-  expect(await application('nadia', unanswered)).toMatchObject(ended);
+  const waiting = { status: 'in_attesa', job: { id, date: '2027-01-27' } };
+  expect(await application('nadia', unanswered)).toMatchObject(waiting);
   const { job_id } = db.get<{ job_id: string }>(
     'SELECT job_id FROM work_agreement WHERE id = ?',
     agreement,
   )!;
   expect(job_id).toBe(jobs[1].id);
-  for (const login of ['sara', 'luca', 'nadia']) expect(await apply(login)).not.toBe(409);
+  for (const login of ['sara', 'luca']) expect(await apply(login)).not.toBe(409);
 });
 
 const later = { date: '2027-01-27', date_end: undefined };
@@ -49,28 +49,19 @@ const shifted = { date: '2027-01-14', date_end: '2027-01-16' };
 const prolonged = { date_end: '2027-01-20' };
 const days = { date: '2027-01-13', date_end: '2027-01-15' };
 
-// On which of these days Sara, who was accepted, comes then, and whether she is told; what becomes of Nadia's wait.
+// On which of these days Sara, who was accepted, comes then, and whether she is told. Nadia waits on.
 it.each([
-  ['a Flash day ahead', 'flash', first, 10, later, ['27'], true, 'in_attesa'],
-  ['days under way', 'flash', days, 14, longer, ['13', '14', '15', '16'], true, 'in_attesa'],
-  ['another shift of that day', 'flash', first, 13, evening, ['13'], false, 'scaduta'],
-  ['a later first day', 'flash', days, 14, shifted, ['13', '14', '15'], false, 'scaduta'],
-  [
-    'a later last day, after the end',
-    'flash',
-    days,
-    16,
-    prolonged,
-    ['13', '14', '15'],
-    false,
-    'scaduta',
-  ],
-  ['days after those under way', 'flash', days, 14, later, ['13', '14', '15'], false, 'scaduta'],
-  ['a first day ahead', 'career', first, 10, later, ['27'], true, 'in_attesa'],
-  ['a first day that has come', 'career', first, 14, later, ['13'], false, 'in_attesa'],
+  ['a Flash day ahead', 'flash', first, 10, later, ['27'], true],
+  ['days under way', 'flash', days, 14, longer, ['13', '14', '15', '16'], true],
+  ['another shift of that day', 'flash', first, 13, evening, ['13'], false],
+  ['a later first day', 'flash', days, 14, shifted, ['13', '14', '15'], false],
+  ['a later last day, after the end', 'flash', days, 16, prolonged, ['13', '14', '15'], false],
+  ['days after those under way', 'flash', days, 14, later, ['13', '14', '15'], false],
+  ['a first day ahead', 'career', first, 10, later, ['27'], true],
+  ['a first day that has come', 'career', first, 14, later, ['13'], false],
 ] as const)(
   'moves whoever was accepted only with work that can still move: %s',
-  async (_name, scope, published, today, change, shown, isMoved, status) => {
+  async (_name, scope, published, today, change, shown, isMoved) => {
     const work = await openWork(scope, published);
     const { clock, edit, apply, decide, application, agendaOf, inboxOf } = work;
     await decide(await apply('sara'), 'accettata');
@@ -81,7 +72,7 @@ it.each([
     const isTold = async (login: string) =>
       (await inboxOf(login)).some(({ title }) => title === 'Condizioni cambiate');
     expect([await isTold('sara'), await isTold('nadia')]).toEqual([isMoved, true]);
-    expect((await application('nadia', waiting)).status).toBe(status);
+    expect((await application('nadia', waiting)).status).toBe('in_attesa');
   },
 );
 
