@@ -32,7 +32,11 @@ export function switchBadge(tools: Tools, id: string, from: string, to: 'active'
   setBadge(tools, id, to);
 }
 
-const lastSwitch = `SELECT decision FROM admin_decision WHERE subject_type = 'company' AND subject_id = ?
+/** Since the company was last recovered: its closing had ended the badge, and any suspension with it. */
+const lastSwitch = `SELECT decision FROM admin_decision
+  WHERE subject_type = 'company' AND subject_id = ?1 AND created_at > ifnull(
+    (SELECT max(created_at) FROM company_ownership_request
+     WHERE company_id = ?1 AND kind = 'recovery' AND state = 'accepted'), '')
   ORDER BY created_at DESC, rowid DESC LIMIT 1`;
 
 /** For approved papers. They lift no suspension by a reviewer, only the one that a new name has brought. */

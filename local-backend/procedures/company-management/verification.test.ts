@@ -1,5 +1,7 @@
 import { expect, it } from 'vitest';
 import { companyLegalDraft } from '#features/company-management/verification/legalData.records.ts';
+import { closeCompany } from '../../domain/companies/lifecycle.ts';
+import { acceptRecovery, requestRecovery } from '../../domain/companies/ownership.ts';
 import { eraseData } from '../../domain/erasure.ts';
 import { openPeople } from '../../domain/posts/people.fixtures.ts';
 import { addMember } from '../../domain/spaces.ts';
@@ -11,10 +13,8 @@ async function open() {
   const companyId = owner.party.id;
   const manage = (action: string, more: object = {}) =>
     owner.call('manage_company_verification', { action, companyId, ...more });
-  const send = async (more: object = {}) => {
-    const verification = { ...companyLegalDraft((await manage('latest')).latest), ...more };
-    return manage('submit', { verification });
-  };
+  const papers = companyLegalDraft((await manage('latest')).latest);
+  const send = (more: object = {}) => manage('submit', { verification: { ...papers, ...more } });
   const rename = (name: string) =>
     owner.call('update_company_profile', { companyId, patch: { name } });
   const admin = await world.person('admin');
@@ -51,6 +51,30 @@ it('shows the badge beside no name that reviewers have not seen with the papers'
   await send();
   await review('approve', await asRead());
   expect(await badge()).toBe('suspended');
+});
+
+it('holds no verdict against a company that was recovered since', async () => {
+  const { db, command, companyId, person, send, rename, asRead, review, badge } = await open();
+  await review('approve', await asRead());
+  await review('suspend_badge', { companyId, expected_badge_status: 'active' });
+  const { account } = await person('davide');
+  command((tools) => {
+    closeCompany(tools, companyId, account.id);
+    requestRecovery(tools, account.id, companyId, 'Visura camerale');
+    const table = 'company_ownership_request';
+    const { id } = db.get<{ id: string }>(
+      `SELECT id FROM ${table} WHERE company_id = ?`,
+      companyId,
+    )!;
+    db.update(table, id, { state: 'approved' });
+    acceptRecovery(tools, account.id, id);
+  });
+  for (const name of ['Forno Vesuvio', 'Forno del Vesuvio']) {
+    await rename(name);
+    await send();
+    await review('approve', await asRead());
+    expect(await badge()).toBe('active');
+  }
 });
 
 it('approves no papers whose representative has erased their account meanwhile', async () => {
