@@ -8,7 +8,10 @@ import {
   recordCalls,
   test,
 } from '../harness/index.ts';
+import type { World } from '../harness/world.ts';
 import { publicPage } from './steps.ts';
+
+type Company = ReturnType<typeof publicPage>;
 
 const procedure = 'manage_company_inbound_requests';
 const need = 'Cuoco per la mensa del venerdì';
@@ -66,3 +69,27 @@ test('a hint in the middle of a send does not lose its answer', async ({ world }
   expect(sent).toHaveLength(1);
   expect(company.requestsOf(world.as('sara').workerId)).toEqual([interest]);
 });
+
+const goneWhileOneWrites: Record<string, (world: World, company: Company, page: Page) => unknown> =
+  {
+    'the search is closed'({ backend }, { id }, page) {
+      const closed = "UPDATE company_need SET status = 'closed' WHERE company_id = ? AND title = ?";
+      backend.db.run(closed, id, need);
+      return press(page, 'Invia richiesta');
+    },
+    'the company pauses': (_world, company) => company.write({ lifecycle_state: 'paused' }),
+  };
+
+for (const [what, happen] of Object.entries(goneWhileOneWrites)) {
+  test(`what was written can still be copied when ${what} meanwhile`, async ({ world }) => {
+    const company = publicPage(world);
+    const page = await world.visit({ as: 'sara', path: company.path });
+    await page.context().grantPermissions(['clipboard-read', 'clipboard-write']);
+    await interestButton(page).click();
+    const text = 'Cucino per ottanta persone da dieci anni.';
+    await page.getByLabel('Messaggio della richiesta').fill(text);
+    await happen(world, company, page);
+    await press(page, 'Copia');
+    expect(await page.evaluate(() => navigator.clipboard.readText())).toBe(text);
+  });
+}

@@ -1,4 +1,5 @@
 import { use, useEffect } from 'react';
+import { hasStatus } from '#core/data/refusals.ts';
 import { PagePresentationContext } from '#core/page/layoutContexts.ts';
 import { CachedProfilePresentation } from '#features/profile/cached/CachedProfilePresentation.tsx';
 import { ProfileReconnection, ProfileUnavailable } from '#features/profile/page/ProfileNotices.tsx';
@@ -23,6 +24,7 @@ export function CompanyPublicProfilePage({ runtime }: { runtime: CompanyProfileR
     scope: runtime.scope,
     companyId: runtime.target.context_id,
     company: isVisit ? data!.company : null,
+    isGone: data ? !isOperating(data.company) : hasStatus(404)(resource.error),
     service: runtime.inboundService,
   });
   useCompanyProfileViewTracking(runtime, isVisit ? key : null);

@@ -1,9 +1,10 @@
 import { errorStatus } from '#core/data/errors.ts';
 import { characterCount } from '#core/data/guards.ts';
 import { keptForms } from '#core/data/keptForms.ts';
-import { isAccessLost, isConflict } from '#core/data/refusals.ts';
+import { hasStatus, isAccessLost, isConflict } from '#core/data/refusals.ts';
 import { createSnapshot } from '#core/data/snapshot.ts';
 import { withWriteTimeout } from '#core/data/writeTimeout.ts';
+import { offerCopy } from '#ui/overlays/offerCopy.ts';
 import { tellOffline } from '#ui/overlays/tellOffline.ts';
 import {
   type InboundRequestCommand,
@@ -41,6 +42,9 @@ const openings: Partial<Record<InboundRequestType, string>> = {
   project_interest: 'Sono interessato al progetto',
 };
 
+const notTaken =
+  'L’azienda non riceve più questa richiesta. Puoi copiare il testo che hai scritto.';
+
 function subjectOf(type: InboundRequestType, id: string | undefined) {
   if (type === 'need_interest') return { source: 'need_card', companyNeedId: id } as const;
   if (type === 'project_interest') return { source: 'project_card', companyProjectId: id } as const;
@@ -76,6 +80,8 @@ export function createInboundRequestDraft(sender: Sender, send: Send) {
   const state = createSnapshot(idle);
   /** Made at the first send, and kept for as long as the message stays the same. */
   let prepared: PreparedRequest | null = null;
+  /** The words that the field held when it was opened for the first time. */
+  let opening = '';
   let isDisposed = false;
 
   const isIn = (...phases: RequestDraftState['phase'][]) =>
@@ -94,6 +100,10 @@ export function createInboundRequestDraft(sender: Sender, send: Send) {
     keptForms.set(keyOf(requestType, targetId), edits);
   }
 
+  function offerText(message: string): void {
+    if (message.trim() && message.trim() !== opening.trim()) offerCopy(notTaken, message);
+  }
+
   function begin(next: RequestDraftState): void {
     if (state.getSnapshot().submitting) return;
     prepared = null;
@@ -107,7 +117,11 @@ export function createInboundRequestDraft(sender: Sender, send: Send) {
         requests.length > 0
           ? { phase: 'sent', message: '' }
           : { phase: 'retry', error: 'Invio non presente. Puoi riprovare lo stesso messaggio.' },
-      (error: unknown) => afterFailure(error, action === 'create'),
+      (error: unknown) => {
+        // The sheet can only be closed now. After a lost session somebody else may be reading.
+        if (hasStatus(404, 409)(error)) offerText(request.message);
+        return afterFailure(error, action === 'create');
+      },
     );
     const isLeft = isDisposed && end.phase !== 'draft';
     if (end.phase === 'sent' || isLeft) keptForms.close(keyOf(request.type, targetOf(request)));
@@ -118,10 +132,10 @@ export function createInboundRequestDraft(sender: Sender, send: Send) {
     subscribe: state.subscribe,
     getSnapshot: state.getSnapshot,
     open(requestType: InboundRequestType, target?: { id: string; title?: string | null }) {
-      const opening = openings[requestType];
-      const message = opening ? `${opening}: ${target?.title ?? ''}` : '';
+      const interest = openings[requestType];
+      opening = interest ? `${interest}: ${target?.title ?? ''}` : '';
       const kept = keptForms.get(keyOf(requestType, target?.id));
-      const written = (kept?.message?.typed as string | undefined) ?? message;
+      const written = (kept?.message?.typed as string | undefined) ?? opening;
       const before = { ...idle, phase: 'draft', requestType, targetId: target?.id } as const;
       begin({ ...before, message: written });
       prepared = (kept?.prepared?.typed as PreparedRequest | undefined) ?? null;
@@ -151,6 +165,10 @@ export function createInboundRequestDraft(sender: Sender, send: Send) {
     },
     async verify() {
       if (isIn('uncertain') && prepared) await run(prepared, 'receipt');
+    },
+    /** The page that holds the sheet has nothing to write to any more. */
+    leaveText() {
+      if (isIn('draft', 'retry')) offerText(state.getSnapshot().message);
     },
     /** A request in doubt does not wait for whoever comes back: the next is another one. */
     dispose() {

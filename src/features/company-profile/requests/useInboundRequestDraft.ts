@@ -1,4 +1,5 @@
 import { useController } from '#core/hooks/useController.ts';
+import { useOnChange } from '#core/hooks/useOnChange.ts';
 import { contextScopeKey } from '#core/identity/scope.ts';
 import type { PublicCompany } from '../page/projection.records.ts';
 import type { CompanyProfileRuntime } from '../page/runtime.records.ts';
@@ -14,11 +15,13 @@ interface DraftOptions extends Pick<CompanyProfileRuntime, 'accountId' | 'scope'
   companyId: string;
   /** Null while the page shows nothing to write to. That disables the draft, and keeps it. */
   company: PublicCompany | null;
+  /** It pauses, has closed, or shows itself to the worker no more. */
+  isGone: boolean;
   service: CompanyProfileRuntime['inboundService'];
 }
 
 export function useInboundRequestDraft(options: DraftOptions) {
-  const { accountId, scope, companyId, company, service } = options;
+  const { accountId, scope, companyId, company, isGone, service } = options;
   const binding = contextScopeKey(accountId, scope);
   const [state, draft] = useController<RequestDraftState, RequestDraftController>(
     () =>
@@ -28,6 +31,7 @@ export function useInboundRequestDraft(options: DraftOptions) {
       ),
     JSON.stringify([binding, companyId]),
   );
+  useOnChange(isGone, () => isGone && draft.leaveText());
   const allowed = Boolean(binding && scope.context_type === 'worker' && company && service);
 
   function open(type: InboundRequestType, target?: { id: string; company_id: string }): void {

@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent } from 'react';
 import { isBlank } from '#core/data/visible.ts';
 import type { PostScope } from '#core/identity/actingScope.ts';
 import type { PostService } from '#features/posts/adapter/postService.records.ts';
-import { toast } from '#ui/overlays/toast.tsx';
+import { offerCopy } from '#ui/overlays/offerCopy.ts';
 import { isPostGone } from '../comments/comments.adapter.ts';
 
 interface RescuedText {
@@ -20,11 +20,7 @@ export function useRescuedText({ service, scope, postId, read, name }: RescuedTe
   const rescue = useEffectEvent(async () => {
     const text = read();
     if (!text || isBlank(text) || !(await isPostGone(service, scope, postId))) return;
-    toast(`Il post non c’è più. ${name} non è stato inviato.`, {
-      action: { label: 'Copia', onClick: () => void navigator.clipboard.writeText(text) },
-      duration: Number.POSITIVE_INFINITY,
-      closeButton: true,
-    });
+    offerCopy(`Il post non c’è più. ${name} non è stato inviato.`, text);
   });
   useEffect(() => () => void rescue(), []);
 }
