@@ -17,7 +17,15 @@ function newsText(found: number, hasMore: boolean): string {
   return found === 1 ? 'Un nuovo annuncio' : `${found} nuovi annunci`;
 }
 
-/** Tells workers in the app what is new for a saved search. No e-mail is sent. */
+/** Of a search as it is now: what it looked for before says nothing about today's news. */
+const unreadAlert = `SELECT id, metadata ->> 'since' AS since FROM notification
+  WHERE type = 'saved_search_alert' AND entity_id = ? AND created_at >= ?
+    AND NOT is_read AND archived_at IS NULL`;
+
+/**
+ * Tells workers in the app what is new for a saved search. No e-mail is sent. An alert that nobody has read gives
+ * way to the next one, which counts on from there: after a month away the inbox would hold nothing else.
+ */
 export default defineTask({
   name: 'alerts of saved searches',
   run(tools) {
@@ -28,25 +36,32 @@ export default defineTask({
          AND alerts_from < (SELECT max(created_at) FROM job_request WHERE status = 'aperta')`,
       new Date(Date.parse(now) - pause).toISOString(),
     );
-    for (const { id, context_id, name, filters, alerts_from } of due) {
+    for (const { id, context_id, name, filters, alerts_from, updated_at } of due) {
       const search = savedSearchFilters(JSON.parse(filters) as SavedFilters, 'jobs');
-      const { items, has_more } = readOpenJobs(
-        tools,
-        context_id,
-        { ...filtersOf(context_id, search), publishedAfter: alerts_from },
-        { cursor: null, limit: mostCounted },
-      );
+      const publishedAfter = (since: string | null) =>
+        readOpenJobs(
+          tools,
+          context_id,
+          { ...filtersOf(context_id, search), publishedAfter: since },
+          { cursor: null, limit: mostCounted },
+        );
+      const isNews = publishedAfter(alerts_from).items.length > 0;
       db.update('job_saved_search', id, {
         alerts_from: now,
-        alerted_at: items.length ? now : undefined,
+        alerted_at: isNews ? now : undefined,
       });
-      if (!items.length) continue;
+      if (!isNews) continue;
+      const unread = db.get<{ id: string; since: string | null }>(unreadAlert, id, updated_at);
+      if (unread) db.run('DELETE FROM notification WHERE id = ?', unread.id);
+      const since = unread?.since ?? alerts_from;
+      const { items, has_more } = publishedAfter(since);
       notify(tools, {
         to: { type: 'worker', id: context_id },
         type: 'saved_search_alert',
         title: 'Nuovi annunci per te',
         message: `${newsText(items.length, has_more)} per la ricerca «${name}», in Esplora.`,
         entity: { type: 'saved_search', id },
+        metadata: { since },
       });
     }
   },

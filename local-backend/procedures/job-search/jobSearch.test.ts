@@ -141,9 +141,9 @@ it('saves a search once, alerts at most every six hours, and forgets an erased w
   );
   expect((await searches()).searches).toMatchObject([{ alerts_consented_at: expect.any(String) }]);
 
-  const marco = await clientFor('marco');
   async function publish() {
     clock.advance(1000);
+    const marco = await clientFor('marco');
     const payload = { ...publicationOf(db, clock.ms(), careers[0]!), publication_id: newId() };
     expect((await marco.rpc('create_job_request', { payload })).status).toBe(200);
   }
@@ -158,7 +158,12 @@ it('saves a search once, alerts at most every six hours, and forgets an erased w
   await publish();
   expect(alerts()).toHaveLength(1);
   clock.advance(6 * hour);
-  expect(alerts()[1]).toEqual({ message: '2 nuovi annunci per la ricerca «Legno», in Esplora.' });
+  // Whoever was away finds one alert, not one for every six hours.
+  expect(alerts()).toEqual([{ message: '3 nuovi annunci per la ricerca «Legno», in Esplora.' }]);
+  db.run('UPDATE notification SET is_read = 1 WHERE entity_id = ?', search_id);
+  await publish();
+  clock.advance(6 * hour);
+  expect(alerts()[1]).toEqual({ message: 'Un nuovo annuncio per la ricerca «Legno», in Esplora.' });
 
   db.run('UPDATE worker SET account_id = NULL WHERE id = ?', me.context_id);
   expect(db.all('SELECT 1 FROM job_saved_search WHERE id = ?', search_id)).toEqual([]);
