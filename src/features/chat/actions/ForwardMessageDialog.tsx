@@ -7,7 +7,6 @@ import { Sheet } from '#ui/overlays/Sheet.tsx';
 import { toast } from '#ui/overlays/toast.tsx';
 import { Empty } from '#ui/states/Empty.tsx';
 import { ErrorBox } from '#ui/states/ErrorBox.tsx';
-import { isDisconnected } from '../inbox/inbox.records.ts';
 import type { ConversationSummary } from '../sync/chat.records.ts';
 import { type ChatMessageSender, createChatMessageSender } from '../sync/sender.controller.ts';
 import { type ForwardSource, prepareMessageForward } from './forward.controller.ts';
@@ -79,9 +78,7 @@ export function ForwardMessageDialog({ conversations, hidden, onClose, ...source
 
   // An unconfirmed one waits in the conversation that it was sent to.
   const isHeld = phase === 'sending';
-  const targets = conversations.filter(
-    (one) => one.id !== chat.conversation_id && !isDisconnected(one),
-  );
+  const targets = conversations.filter(({ id }) => id !== chat.conversation_id);
   return (
     <Sheet
       flush
