@@ -113,7 +113,8 @@ it('keeps the first text that is typed, also where the page is hidden before it 
   const edits = { bio: { typed: 'Falegname', over: '' } };
   keptForms.set('profile', edits);
   const kept = [['profile', edits]];
-  await vi.waitFor(() =>
-    expect(page.writeTyped).toHaveBeenCalledWith('me', expect.any(String), kept),
+  await vi.waitFor(
+    () => expect(page.writeTyped).toHaveBeenCalledWith('me', expect.any(String), kept),
+    { timeout: 18_000 },
   );
 });

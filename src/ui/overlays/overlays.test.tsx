@@ -5,7 +5,7 @@ import { expect, it, vi } from 'vitest';
 import { PageVisitContext } from '#core/page/layoutContexts.ts';
 import { sendWindowEvent } from '#core/page/windowEvents.ts';
 import { Button } from '#ui/commands/Button.tsx';
-import { ConfirmHost } from './Confirm.tsx';
+import { confirm, ConfirmHost } from './Confirm.tsx';
 import ConfirmDialog from './ConfirmDialog.tsx';
 import { Dialog } from './Dialog.tsx';
 import { Menu, MenuItem } from './Menu.tsx';
@@ -84,6 +84,15 @@ it('asks before unsaved text is dropped, and only then', async () => {
   await userEvent.click(button('Chiudi'));
   expect(onClose).toHaveBeenCalledTimes(2);
   expect(window.dispatchEvent(new Event('beforeunload', { cancelable: true }))).toBe(true);
+});
+
+it('takes a question back that the next person would have to answer', async () => {
+  const { rerender } = render(<ConfirmHost key="giulia" />);
+  const answer = confirm({ title: 'Rimuovere Marco?', confirm: 'Rimuovi' });
+  await screen.findByText('Rimuovere Marco?');
+  rerender(<ConfirmHost key="sara" />);
+  await expect(answer).resolves.toBe(false);
+  await waitFor(() => expect(screen.queryByText('Rimuovere Marco?')).toBeNull());
 });
 
 it('holds the page until the last of several layers lets go', () => {
