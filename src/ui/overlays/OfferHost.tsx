@@ -5,7 +5,7 @@ import { closeOffer, waitingOffers } from './waitingOffers.ts';
 export function OfferHost() {
   const offers = useSyncExternalStore(waitingOffers.subscribe, waitingOffers.getSnapshot);
   return (
-    <div className="ql-waiting">
+    <div className="ql-offers">
       {Object.entries(offers).map(([id, { text, onRetry }]) => (
         <div key={id} role="status" data-type="error" className="ql-toast">
           <span data-icon>
