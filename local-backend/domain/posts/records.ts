@@ -38,8 +38,8 @@ const readRows = `
     (SELECT count(*) FROM post_comment WHERE post_id = post.id AND ${isHeard})
       AS comments_count,
     ${countReposts('ifnull(post.original_id, post.id)')} AS reposts_count,
-    EXISTS (SELECT 1 FROM post r
-      WHERE r.original_id = ifnull(post.original_id, post.id) AND r.author_id = ?1) AS reposted,
+    EXISTS (SELECT 1 FROM post r WHERE r.original_id = ifnull(post.original_id, post.id)
+      AND r.author_id = ?1 AND r.status <> 'rejected') AS reposted,
     (SELECT json_group_object(option_index, votes) FROM (SELECT option_index, count(*) AS votes
       FROM post_vote WHERE post_id = post.id GROUP BY option_index)) AS poll_votes,
     (SELECT json_group_object(kind, id) FROM post_mark

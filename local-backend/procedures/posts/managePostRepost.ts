@@ -19,7 +19,7 @@ type Call = Tools & { context: Context };
 /** The context's repost of a post, or of the one that this post shows. */
 const findRepost = ({ db, context }: Call, postId: string) =>
   db.get<{ id: string; original_id: string }>(
-    `SELECT id, original_id FROM post WHERE author_id = ?
+    `SELECT id, original_id FROM post WHERE author_id = ? AND status <> 'rejected'
        AND original_id = (SELECT ifnull(original_id, id) FROM post WHERE id = ?)`,
     context.id,
     postId,
@@ -27,6 +27,8 @@ const findRepost = ({ db, context }: Call, postId: string) =>
 
 function addRepost(call: Call, originalId: string): void {
   const { db, context, now } = call;
+  // Only one that moderators have refused can be there.
+  db.run('DELETE FROM post WHERE original_id = ? AND author_id = ?', originalId, context.id);
   db.insert('post', {
     ...blankPost,
     id: newId(),

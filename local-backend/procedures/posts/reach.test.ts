@@ -228,6 +228,17 @@ describe('a repost', () => {
     expect((await saved()).items).toEqual([]);
   });
 
+  it('is made anew once moderators have refused it', async () => {
+    await patch(marco, last, { content: 'Da leggere' });
+    await refuseWords();
+    const state = { reposted: false, reposts_count: 1 };
+    expect((await marco.look('get_post_detail', { post_id })).post).toMatchObject(state);
+    const get = { action: 'get', post_id };
+    expect(await marco.act('manage_post_repost', get)).toMatchObject(state);
+    const again = await repost(marco, post_id);
+    expect(await feedOf(luca)).toEqual([again, post_id]);
+  });
+
   async function refuseWords() {
     const report = { content_type: 'post', content_id: last, reason: 'harassment' };
     await luca.act('report_post_content', report);
