@@ -2,6 +2,7 @@ import notifications from '../../channels/notifications.ts';
 import type { Database } from '../../core/database.ts';
 import { refuse } from '../../core/refusal.ts';
 import { newId, type Tools } from '../../core/tools.ts';
+import { forgetLink } from '../agenda/calendarLink.ts';
 import { ownerOfAlias } from '../aliases.ts';
 import { openErasure } from '../erasure.ts';
 import { notify } from '../notifications.ts';
@@ -90,6 +91,8 @@ export function answerTransfer(tools: Tools, accountId: string, id: string, acce
   const setRole = 'UPDATE company_member SET role = ? WHERE company_id = ? AND account_id = ?';
   db.run(setRole, 'admin', company_id, ownerId);
   db.run(setRole, 'owner', company_id, accountId);
+  // Only an owner can remove it, and the calendar is the former one's.
+  forgetLink(db, company_id);
   db.run('UPDATE company SET revision = revision + 1 WHERE id = ?', company_id);
   tools.hint(notifications, company_id);
   tell(tools, ownerId, 'Trasferimento accettato', `Resti in ${name} come amministratore.`);

@@ -92,7 +92,10 @@ it('hands a company over only when the chosen member accepts', async () => {
   const yes = { ...(await requestOf('marco')), accept: true };
   expect(await send('giulia', 'respond_transfer', yes)).toBe(404);
   expect(await mayErase('giulia')).toBe(false);
+  const calendar = { context_id: company_id, account_id: demoAccountId('giulia') };
+  db.insert('agenda_calendar_link', { ...calendar, epoch: crypto.randomUUID() });
   await send('marco', 'respond_transfer', yes);
+  expect(db.all('SELECT 1 FROM agenda_calendar_link')).toEqual([]);
   expect([roleOf('marco'), roleOf('giulia')]).toEqual(['owner', 'admin']);
   expect(await mayErase('giulia')).toBe(true);
   const asking = `SELECT 1 FROM notification WHERE title LIKE 'Ti è stata proposta%'`;
