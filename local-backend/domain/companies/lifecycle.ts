@@ -38,6 +38,25 @@ export function setLifecycleState(tools: Tools, id: string, state: Company['life
   announceWatching(tools, id);
 }
 
+/** What the team declares of the company, and whom it looks for: nobody answers for that any more. */
+function pauseStatements({ db, now }: Tools, id: string): void {
+  db.run(
+    `UPDATE company_reality SET publication_status = 'paused', paused_at = ?1, updated_at = ?1,
+       record_version = record_version + 1
+     WHERE company_id = ?2 AND publication_status = 'published'`,
+    now,
+    id,
+  );
+  for (const table of ['company_need', 'company_project']) {
+    db.run(
+      `UPDATE ${table} SET status = 'paused', updated_at = ?
+       WHERE company_id = ? AND status IN ('idea', 'active', 'urgent')`,
+      now,
+      id,
+    );
+  }
+}
+
 /** What is ended here stays ended after a recovery: team, jobs, requests, consents, alerts and the badge. */
 export function closeCompany(tools: Tools, id: string, ownerId: string): void {
   const { db, now } = tools;
@@ -51,6 +70,7 @@ export function closeCompany(tools: Tools, id: string, ownerId: string): void {
   }
   announceInAgendas(tools, id);
   endRequests(tools, { type: 'company', id });
+  pauseStatements(tools, id);
   db.run('DELETE FROM company_member WHERE company_id = ?', id);
   db.run('DELETE FROM company_former_member WHERE company_id = ?', id);
   // A recovery may give the company to somebody else, who must not read or answer for these papers.

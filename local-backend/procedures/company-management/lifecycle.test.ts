@@ -104,7 +104,15 @@ it('hands a company over only when the chosen member accepts', async () => {
 });
 
 it('closes a company for all, and gives it back paused and empty after a review', async () => {
-  const { call, send, close, asSeen, requestOf, roleOf, mayErase, seenBySara } = await open();
+  const { call, send, close, asSeen, requestOf, roleOf, mayErase, seenBySara, company_id } =
+    await open();
+  async function statements() {
+    const target = { context_type: 'company', context_id: company_id };
+    const page = await call('sara', target, 'get_public_company_profile');
+    const { needs, projects } = page.publicData;
+    return [page.reality.available, needs.length > 0, projects.length > 0];
+  }
+  expect(await statements()).toEqual([true, true, true]);
   const recovery = { company_id: '@FerreroLegno', evidence_reference: reference };
   expect(await send('marco', 'request_recovery', recovery)).toBe(404);
   await close();
@@ -127,6 +135,8 @@ it('closes a company for all, and gives it back paused and empty after a review'
   expect([roleOf('marco'), roleOf('giulia')]).toEqual(['owner', undefined]);
   await send('marco', 'resume', asSeen());
   expect(seenBySara()).toEqual({ jobs: false, posts: true, card: true });
+  // The new owner has declared nothing yet, and looks for nobody.
+  expect(await statements()).toEqual([false, false, false]);
 });
 
 it('ends a verification with the company, and tells all others of its new owner', async () => {
