@@ -72,8 +72,8 @@ export function tellOfLapse(tools: Tools): void {
 /** Called before a lasting announcement is confirmed or edited, for whoever read that they wait no more. */
 export function tellOfReturn(tools: Tools, job: JobRow): void {
   const rows = tools.db.all<ApplicationRow>(
-    `SELECT a.* FROM job_application a WHERE job_id = ?1 AND id IN (
-       SELECT entity_id FROM notification WHERE title = ?2 AND created_at >= ?3)`,
+    `SELECT a.* FROM job_application a WHERE job_id = ?1 AND EXISTS (
+       SELECT 1 FROM notification WHERE entity_id = a.id AND title = ?2 AND created_at >= ?3)`,
     ...[job.id, lapsed, job.active_until],
   );
   for (const row of rows) {
