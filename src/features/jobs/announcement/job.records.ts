@@ -127,7 +127,6 @@ const members = {
 /** The copy inside an application, whose announcement may be gone. */
 export const jobCopy = having({ ...members, id: text(1) });
 
-const named = { ...members, id: text(1), opportunity_scope: opportunityScope, title: text() };
 /** The copy from which its author drafts an agreement. */
 export const draftedJob = having({
   ...members,
@@ -135,6 +134,7 @@ export const draftedJob = having({
   author_context_id: text(1),
 });
 
+const named = { ...members, id: text(1), opportunity_scope: opportunityScope, title: text() };
 /** In a suggestion. */
 export const suggestedJob = having(named);
 
