@@ -9,6 +9,7 @@ import { workBegins } from '#features/jobs/announcement/workHours.records.ts';
 import type { Database } from '../../core/database.ts';
 import { refuse } from '../../core/refusal.ts';
 import { digestOf } from '../../core/signing.ts';
+import type { Account } from '../../core/tools.ts';
 import { type Context, isOwnContext, mayAct, type Party } from '../contexts.ts';
 import { isPresent } from '../identities.ts';
 import type { Moment } from '../jobs/announcements.ts';
@@ -32,6 +33,9 @@ export interface AgreementRow {
   created_at: string;
   updated_at: string;
 }
+
+/** Who reads or acts, and in whose name. */
+export type Call = Moment & { account: Pick<Account, 'id'>; context: Context };
 
 export const documentOf = (row: AgreementRow) => JSON.parse(row.document) as AgreementDocument;
 
@@ -75,21 +79,24 @@ function actionsLeftBehind(moment: Moment, row: AgreementRow): AgreementAction[]
 }
 
 /** Whose turn it is. After a refusal the employer drafts it again. Neither a block nor a dispute may keep anybody from being paid. */
-export function actionsFor(moment: Moment, row: AgreementRow, context: Context): AgreementAction[] {
-  if (!mayAct(context)) return [];
-  if (!isPresent(moment.db, row.employer_id)) return actionsLeftBehind(moment, row);
+export function actionsFor(call: Call, row: AgreementRow): AgreementAction[] {
+  const { db, account, context } = call;
   const role = roleIn(row, context);
+  // Whoever has joined the employer's team would confirm their own work in its name.
+  const isOwnAffair = role === 'employer' && isOwnContext(db, account, row.worker_id);
+  if (!mayAct(context) || isOwnAffair) return [];
+  if (!isPresent(db, row.employer_id)) return actionsLeftBehind(call, row);
   const step = (action: AgreementAction, isOwnTurn: boolean): AgreementAction[] =>
     isOwnTurn ? [action, 'dispute'] : ['dispute'];
   switch (row.status) {
     case 'pending_worker':
       return role === 'worker' ? ['confirm_terms', 'dispute'] : [];
     case 'accepted':
-      return step('request_completion', hasBegun(moment, row));
+      return step('request_completion', hasBegun(call, row));
     case 'completion_requested': {
       const asked = `SELECT 1 FROM work_agreement_event
         WHERE agreement_id = ? AND action = 'request_completion' AND role = ?`;
-      return step('confirm_completion', !moment.db.get(asked, row.id, role));
+      return step('confirm_completion', !db.get(asked, row.id, role));
     }
     case 'payment_due':
       return step('report_payment', role === 'employer');
@@ -103,35 +110,28 @@ export function actionsFor(moment: Moment, row: AgreementRow, context: Context):
   }
 }
 
-export function agreementItem(
-  moment: Moment,
-  reader: Context,
-  row: AgreementRow,
-): AgreementSummary | ArchivedAgreement {
+export function agreementItem(call: Call, row: AgreementRow): AgreementSummary | ArchivedAgreement {
   const { id, status, revision, created_at, updated_at } = row;
   if (status === 'archived_redacted') {
     const title = 'Accordo archiviato';
     return { id, title, status, revision, created_at, updated_at, redacted: true, actions: [] };
   }
   const { title, opportunity_scope, application_id } = row;
-  const role = roleIn(row, reader);
+  const role = roleIn(row, call.context);
   return {
     ...{ id, status, revision, title, opportunity_scope, application_id, role },
     worker_context_type: 'worker',
     worker_context_id: row.worker_id,
     employer_context_type: row.employer_type,
     employer_context_id: row.employer_id,
-    actions: actionsFor(moment, row, reader),
+    actions: actionsFor(call, row),
     counterpart: documentOf(row)[role === 'worker' ? 'employer' : 'worker'],
   };
 }
 
-export function agreementDetail(
-  moment: Moment,
-  { account, context }: { account: { id: string }; context: Context },
-  row: AgreementRow,
-): WorkAgreement | ArchivedAgreement {
-  const item = agreementItem(moment, context, row);
+export function agreementDetail(call: Call, row: AgreementRow): WorkAgreement | ArchivedAgreement {
+  const { db, account } = call;
+  const item = agreementItem(call, row);
   if (item.redacted) return item;
   return {
     ...item,
@@ -139,9 +139,9 @@ export function agreementDetail(
     document_sha256: digestOf(row.document),
     payment_method: row.payment_method,
     payment_reference: row.payment_reference,
-    has_employer_left: !isPresent(moment.db, row.employer_id),
-    is_own_work: isOwnContext(moment.db, account, row.worker_id),
-    events: moment.db.all(
+    has_employer_left: !isPresent(db, row.employer_id),
+    is_own_work: isOwnContext(db, account, row.worker_id),
+    events: db.all(
       `SELECT action, created_at AS at, revision FROM work_agreement_event
        WHERE agreement_id = ? ORDER BY revision`,
       row.id,

@@ -6,7 +6,7 @@ import type {
 import { paymentMethodsFor } from '#features/jobs/agreements/labels.records.ts';
 import notifications from '../../channels/notifications.ts';
 import { refuse } from '../../core/refusal.ts';
-import { type Account, newId, type Tools } from '../../core/tools.ts';
+import { newId, type Tools } from '../../core/tools.ts';
 import { announceInAgendas } from '../agenda/hints.ts';
 import {
   applicationRevision,
@@ -14,13 +14,14 @@ import {
   requireApplication,
 } from '../applications/applications.ts';
 import { changedJobOf, jobOf } from '../applications/terms.ts';
-import { type Context, isOwnContext, type Party } from '../contexts.ts';
+import { isOwnContext, type Party } from '../contexts.ts';
 import { identityCard } from '../identities.ts';
 import { publicJobRecord } from '../jobs/announcements.ts';
 import { notify } from '../notifications.ts';
 import {
   actionsFor,
   type AgreementRow,
+  type Call,
   documentOf,
   requireAgreement,
   roleIn,
@@ -81,17 +82,13 @@ interface Creation {
   notes?: string | null;
 }
 
-export function createAgreement(
-  tools: Tools & { account: Pick<Account, 'id'> },
-  employer: Party,
-  asked: Creation,
-): AgreementRow {
-  const { db, now } = tools;
+export function createAgreement(tools: Tools & Call, asked: Creation): AgreementRow {
+  const { db, now, account, context: employer } = tools;
   const application = requireApplication(db, employer, asked.application_id);
   const { applicant_id: worker_id, job_id } = application;
   if (application.job_author_id !== employer.id) refuse(403, 'not_allowed');
   // Whoever has joined the employer's team would set their own pay, and confirm it as the worker.
-  if (isOwnContext(db, tools.account, worker_id)) refuse(403, 'own_agreement');
+  if (isOwnContext(db, account, worker_id)) refuse(403, 'own_agreement');
   const isEligible =
     application.status === 'accettata' &&
     application.applicant_type === 'worker' &&
@@ -141,12 +138,12 @@ interface Advance {
   payment_reference?: string;
 }
 
-export function advanceAgreement(tools: Tools, context: Context, asked: Advance): AgreementRow {
-  const { db, now } = tools;
+export function advanceAgreement(tools: Tools & Call, asked: Advance): AgreementRow {
+  const { db, now, context } = tools;
   const { action, agreement_id: id, payment_method, payment_reference } = asked;
   const row = requireAgreement(db, context, id);
   if (row.revision !== asked.expected_revision) refuse(409, 'agreement_changed');
-  if (!actionsFor(tools, row, context).includes(action)) refuse(409, 'agreement_step_not_open');
+  if (!actionsFor(tools, row).includes(action)) refuse(409, 'agreement_step_not_open');
   const methods = paymentMethodsFor(documentOf(row).terms.legal_path);
   if (action === 'report_payment' && !methods.includes(payment_method ?? ''))
     refuse(400, 'payment_method_not_allowed');

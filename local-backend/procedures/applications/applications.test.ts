@@ -442,8 +442,8 @@ it('has wrong terms drafted anew after the worker refused them', async () => {
   ]);
 });
 
-it('lets nobody draft the terms of their own work', async () => {
-  const { db, side, sara, marco, creation } = await openAcceptedOffer();
+it('lets nobody draft the terms of their own work, nor confirm it for the employer', async () => {
+  const { db, clock, side, sara, marco, creation } = await openAcceptedOffer();
   const join = `INSERT INTO company_member (company_id, account_id, role, authority, created_at)
     SELECT ?, account_id, 'recruiter', 'test', '' FROM worker WHERE id = ?`;
   db.run(join, marco.party.id, sara.party.id);
@@ -457,7 +457,14 @@ it('lets nobody draft the terms of their own work', async () => {
   await refused(colleague.write(creation()), 403);
   await marco.write(creation());
   const confirm = { action: 'confirm_terms', agreement_id: id, expected_revision: 3 } as const;
-  expect(await sara.write(confirm)).toMatchObject({ status: 'accepted' });
+  const { terms } = (await sara.write(confirm)) as WorkAgreement;
+
+  clock.fix(workEnds(terms)!);
+  const done = { agreement_id: id, expected_revision: 4 };
+  await (await side('sara')).write({ ...done, action: 'request_completion' });
+  const completion = { ...done, action: 'confirm_completion', expected_revision: 5 } as const;
+  await refused((await side('sara', 'ferrerolegno')).write(completion), 409);
+  await (await side('marco', 'ferrerolegno')).write(completion);
 });
 
 it.each([

@@ -26,11 +26,11 @@ import {
 } from '#features/jobs/agreements/agreement.records.ts';
 import { receiptMembers } from '#features/jobs/applications/jobApplication.records.ts';
 import { defineProcedure } from '../../core/procedure.ts';
-import type { Account } from '../../core/tools.ts';
 import {
   agreementDetail,
   agreementItem,
   type AgreementRow,
+  type Call,
   requireAgreement,
 } from '../../domain/agreements/agreements.ts';
 import { advanceAgreement, createAgreement } from '../../domain/agreements/commands.ts';
@@ -40,9 +40,9 @@ import {
   type ApplicationRow,
 } from '../../domain/applications/applications.ts';
 import { changedJobOf, jobOf } from '../../domain/applications/terms.ts';
-import { actingMembers, answerTo, type Context, mayAct, named } from '../../domain/contexts.ts';
+import { actingMembers, answerTo, mayAct, named } from '../../domain/contexts.ts';
 import { readPage } from '../../domain/cursors.ts';
-import { type Moment, publicJobRecord } from '../../domain/jobs/announcements.ts';
+import { publicJobRecord } from '../../domain/jobs/announcements.ts';
 
 const id = text(1, 120);
 const mode = oneOf('list', 'eligible');
@@ -83,8 +83,6 @@ const reply = having({
   mutation_id: optional(attemptId),
 });
 
-type Call = Moment & { context: Context; account: Pick<Account, 'id'> };
-
 const agreements = `SELECT * FROM work_agreement WHERE (worker_id = ?1 OR employer_id = ?1)
   AND (created_at, id) < (?2, ?3) ORDER BY created_at DESC, id DESC LIMIT ?4`;
 
@@ -124,7 +122,7 @@ function listPage(call: Call, { action, cursor, limit }: Checked<typeof listing>
     };
   }
   return action === 'list'
-    ? page(agreements, [context.id], (row: AgreementRow) => agreementItem(call, context, row))
+    ? page(agreements, [context.id], (row: AgreementRow) => agreementItem(call, row))
     : page(candidates, [context.id, account.id], (row: ApplicationRow & { full_name: string }) =>
         candidateOf(call, row),
       );
@@ -132,7 +130,7 @@ function listPage(call: Call, { action, cursor, limit }: Checked<typeof listing>
 
 const detail = (call: Call, agreementId: string) => ({
   ...answerTo(call.context),
-  agreement: agreementDetail(call, call, requireAgreement(call.db, call.context, agreementId)),
+  agreement: agreementDetail(call, requireAgreement(call.db, call.context, agreementId)),
 });
 
 export default defineProcedure({
@@ -143,13 +141,13 @@ export default defineProcedure({
   idempotency: (payload) => ('mutation_id' in payload ? payload.mutation_id : null),
   check: reply,
   handler(call): Checked<typeof reply> & { replayed?: boolean } {
-    const { context, payload } = call;
+    const { payload } = call;
     if (payload.action === 'get') return detail(call, payload.agreement_id);
     if (!('mutation_id' in payload)) return listPage(call, payload);
     const row =
       payload.action === 'create'
-        ? createAgreement(call, context, payload)
-        : advanceAgreement(call, context, payload);
+        ? createAgreement(call, payload)
+        : advanceAgreement(call, payload);
     return { ...detail(call, row.id), mutation_id: payload.mutation_id, replayed: false };
   },
   // A repeated command gets today's record: the first reply could bring back what has been erased.
