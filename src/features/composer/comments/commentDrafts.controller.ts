@@ -13,10 +13,6 @@ interface CommentContext {
   readonly replyTo: { readonly id: string; readonly name: string } | null;
 }
 
-interface KeptContext extends CommentContext {
-  readonly imageId?: string | undefined;
-}
-
 export interface CommentDraft extends CommentContext {
   readonly text: string;
   readonly image: PostMediaDraft | null;
@@ -27,16 +23,12 @@ const blank: CommentDraft = { clientId: '', text: '', mentions: [], replyTo: nul
 /** What was typed and not sent. It outlives a closed sheet, a page that was left, and the application. */
 export const commentFormKey = (key: string) => `comment ${key}`;
 
-export function commentDraftFrom({ context, text, file }: Edits = {}): CommentDraft {
-  const { imageId, ...rest } = (context?.typed ?? {}) as Partial<KeptContext>;
-  const image = file?.typed as Blob | undefined;
-  return {
-    ...blank,
-    ...rest,
-    text: (text?.typed ?? '') as string,
-    image: image && imageId ? { file: image, request_id: imageId } : null,
-  };
-}
+export const commentDraftFrom = ({ context, text, file, imageId }: Edits = {}): CommentDraft => ({
+  ...blank,
+  ...(context?.typed as CommentContext | undefined),
+  text: (text?.typed ?? '') as string,
+  image: file && imageId ? { file: file.typed as Blob, request_id: imageId.typed as string } : null,
+});
 
 export const commentDraftOf = (key: string) => commentDraftFrom(keptForms.get(commentFormKey(key)));
 
@@ -45,13 +37,15 @@ export function writeCommentDraft(key: string, change: Partial<CommentDraft>): v
   const next = { ...commentDraftOf(key), clientId: crypto.randomUUID(), ...change };
   const { text, image, ...context } = next;
   if (!text && !image && !context.replyTo) return keptForms.close(commentFormKey(key));
-  const kept: KeptContext = { ...context, imageId: image?.request_id };
   // The file apart, since the device keeps it in no other way; the text apart, since one that was begun
   // before that copy was read goes on below it.
   keptForms.set(commentFormKey(key), {
-    context: { typed: kept, over: null },
+    context: { typed: context, over: null },
     text: { typed: text, over: '' },
-    ...(image && { file: { typed: image.file, over: null } }),
+    ...(image && {
+      file: { typed: image.file, over: null },
+      imageId: { typed: image.request_id, over: null },
+    }),
   });
 }
 

@@ -2,6 +2,7 @@ import { act, fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { userEvent } from '@testing-library/user-event';
 import { expect, it, vi } from 'vitest';
 import { createBackendError } from '#core/data/errors.ts';
+import { keptForms } from '#core/data/keptForms.ts';
 import { postScopeKey } from '#core/identity/actingScope.ts';
 import { mentionGoneText } from '#features/posts/adapter/mentions.records.ts';
 import type { PostService } from '#features/posts/adapter/postService.records.ts';
@@ -11,7 +12,7 @@ import { choose, fakePosts, press, showAs } from '#features/posts/card/card.fixt
 import { feedQueryKey } from '#features/posts/feed/feedQueries.adapter.ts';
 import { ToastHost } from '#ui/overlays/toast.tsx';
 import type { PostWorkflow } from '../workflow/postWorkflow.records.ts';
-import { writeCommentDraft } from './commentDrafts.controller.ts';
+import { commentDraftOf, commentFormKey, writeCommentDraft } from './commentDrafts.controller.ts';
 import { commentTree, reactTo } from './comments.records.ts';
 import InlineComments from './InlineComments.tsx';
 
@@ -117,6 +118,16 @@ it('keeps what was typed when the discussion is left', async () => {
   show(discussion());
   expect(field()).toHaveValue('Domani');
   expect(field()).toHaveAttribute('placeholder', 'Rispondi a Sara Conti...');
+});
+
+it('keeps the photo that the device gives back to a comment that was begun before', () => {
+  const image = { file: new Blob(['luce']), request_id: idOf(1) };
+  writeCommentDraft('post', { text: 'Ecco', image });
+  const left = [[commentFormKey('post'), keptForms.get(commentFormKey('post'))!]] as const;
+  keptForms.close(commentFormKey('post'));
+  writeCommentDraft('post', { text: 'il tavolo' });
+  keptForms.restore(left);
+  expect(commentDraftOf('post')).toMatchObject({ text: 'Ecco\nil tavolo', image });
 });
 
 it('keeps what is written while an earlier comment is still on its way', async () => {
