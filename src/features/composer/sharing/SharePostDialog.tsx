@@ -58,7 +58,9 @@ function BoundSharePostDialog({ onClose, ...options }: ShareOptions & OverlayPro
   const { postService: service, scope, postId } = options;
   useRescuedText({
     ...{ service, scope, postId, name: 'Il tuo messaggio' },
-    read: () => (state.phase === 'confirmed' || state.phase === 'post_gone' ? null : state.content),
+    // One whose answer was lost may have arrived.
+    read: () =>
+      ['confirmed', 'uncertain', 'post_gone'].includes(state.phase) ? null : state.content,
   });
   const [search, setSearch] = useState('');
   const isSending = state.phase === 'sending';
