@@ -106,12 +106,10 @@ const endsOf = (link: Link) => JSON.stringify([link.skill_key, linkedSourceKey(l
 
 /**
  * One for each skill and source: "Front-end" and "Frontend" had one each until one of them was removed. That of
- * the skill that stays holds, or what is private there would become public.
+ * the skill that stays holds, or what is private or withdrawn there would become public.
  */
 export const linksOf = (db: Database, workerId: string): Link[] =>
-  [...Map.groupBy(storedLinks(db, workerId), endsOf).values()].map(
-    (doubles) => doubles.find(isActiveLink) ?? doubles[0]!,
-  );
+  [...Map.groupBy(storedLinks(db, workerId), endsOf).values()].map(([holding]) => holding!);
 
 /** Otherwise an older consent would come to light once this link is withdrawn. */
 export function forgetDoublesOf(db: Database, workerId: string, link: Link): void {

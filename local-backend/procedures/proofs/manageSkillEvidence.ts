@@ -68,11 +68,11 @@ function link({ db, now }: Tools, catalog: Catalog, sent: Checked<typeof linking
     (one) => one.skill_key === skill_key && linkedSourceKey(one) === linkedSourceKey(sent),
   );
   if (last && isActiveLink(last)) refuse(409, 'already_linked');
-  db.run(
-    "DELETE FROM proof_evidence WHERE worker_id = ? AND (id = ? OR verification_status = 'revoked')",
-    worker_id,
-    last?.id,
-  );
+  for (const old of linksOf(db, worker_id)) {
+    if (old.id !== last?.id && old.verification_status !== 'revoked') continue;
+    forgetDoublesOf(db, worker_id, old);
+    db.run('DELETE FROM proof_evidence WHERE id = ?', old.id);
+  }
   if (linksOf(db, worker_id).length >= 1000) refuse(422, 'too_many_links');
   const id = last?.id ?? newId();
   db.insert('proof_evidence', {

@@ -226,6 +226,16 @@ it('keeps private what a skill keeps so, also after its double with another cons
   await sara.sources.choose({ ...ends, skill_key: 'front end' });
   await declare('Front-end');
   expect(await seenBy(company)).toEqual([]);
+
+  await declareDouble();
+  const own = (await sara.sources.read()).catalog.links.find(
+    (one) => one.skill_key === 'front end',
+  );
+  await sara.sources.choose({ action: 'unlink', link_id: own!.id });
+  await declare('Front-end', 'Cucina');
+  expect(await seenBy(company)).toEqual([]);
+  await sara.sources.choose({ ...ends, skill_key: 'cucina', visibility: 'public' });
+  expect(await seenBy(company)).toMatchObject([{ skill_name: 'Cucina' }]);
 });
 
 it('asks no work for a company that rests, and keeps what was handed in', async () => {
