@@ -69,6 +69,7 @@ export function tellOfLeaving(tools: Tools, party: Party): void {
   );
   for (const row of rows) {
     const to = counterpartOf(row, party);
+    announceInAgendas(tools, to.id);
     const tell = (title: string, message: string) =>
       tellOfApplication(tools, { to, row, title, message });
     const job = knownJobOf(db, row);
@@ -80,7 +81,6 @@ export function tellOfLeaving(tools: Tools, party: Party): void {
     const { status } = applicationState(tools, row);
     const isAuthor = row.job_author_id === party.id;
     const isAccepted = status === 'accettata';
-    if (isAuthor && isAccepted) announceInAgendas(tools, to.id);
     const employer = whoever(tools, party, `ti aveva accettato per un lavoro (${days})`);
     const mayBeOwed = isAuthor && !agreed && sinceEnd >= 0 && sinceEnd < mayBeOwedFor;
     if (isAccepted && mayBeOwed && isPresent(db, to.id)) {

@@ -3,10 +3,12 @@ import type { AgendaSnapshot } from '#features/agenda/adapter/agenda.records.ts'
 import agendaChannel from '../../channels/agenda.ts';
 import workerProfile from '../../channels/workerProfile.ts';
 import { day } from '../../core/clock.ts';
+import { automaticEventsOf } from '../../domain/agenda/automaticEvents.ts';
 import { isAvailabilityPaused } from '../../domain/agenda/availability.ts';
 import { closeCompany } from '../../domain/companies/lifecycle.ts';
+import { eraseData } from '../../domain/erasure.ts';
 import { openPeople } from '../../domain/posts/people.fixtures.ts';
-import { workers } from '../../seed/people.ts';
+import { demoAccountId, workers } from '../../seed/people.ts';
 
 const event = {
   event_type: 'meeting',
@@ -153,6 +155,28 @@ it('takes a closed company’s job out of the agenda of who waits, and says to w
   expect(await isShown()).toBe(false);
   const shown = (await accepted.read(range)).events.find((one) => one.job_request_id === job.id);
   expect(shown?.description).toContain('ha lasciato Quillorant');
+});
+
+it('tells every open agenda that somebody who leaves has changed', async () => {
+  const { db, command, hints } = await openAgendas();
+  const now = new Date().toISOString();
+  const parties = db.all<{ id: string }>('SELECT id FROM worker UNION ALL SELECT id FROM company');
+  const read = () => parties.map(({ id }) => JSON.stringify(automaticEventsOf({ db, now }, id)));
+  let changed = 0;
+  for (const login of ['sara', 'luca', 'elena']) {
+    const before = read();
+    hints.length = 0;
+    command((tools) => eraseData(tools, demoAccountId(login)));
+    const told = hints.filter(({ channel }) => channel === agendaChannel).map(({ key }) => key);
+    const gone = db.all<{ id: string }>('SELECT id FROM worker WHERE account_id IS NULL');
+    for (const [at, events] of read().entries()) {
+      const { id } = parties[at]!;
+      if (events === before[at] || gone.some((one) => one.id === id)) continue;
+      changed += 1;
+      expect(told).toContain(id);
+    }
+  }
+  expect(changed).toBeGreaterThan(2);
 });
 
 it('tells others of a schedule only once it is published, and never a title', async () => {
