@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest';
 import type { PlainRecord } from '#core/data/guards.ts';
 import { topicOf } from './core/channel.ts';
+import { day } from './core/clock.ts';
 import type { Procedure } from './core/procedure.ts';
 import type { Tools } from './core/tools.ts';
 import { findCompany } from './domain/companies/profiles.ts';
@@ -38,6 +39,12 @@ function screensOf(login: string, alias: string): Screen[] {
     login: 'giulia',
   });
   const [range_start, range_end] = ['2031-02-01T00:00:00.000Z', '2031-04-01T00:00:00.000Z'];
+  // At the end of a month most of the demo world's work lies in the next one.
+  const today = Date.now();
+  const aroundToday = {
+    range_start: new Date(today - 60 * day).toISOString(),
+    range_end: new Date(today + 120 * day).toISOString(),
+  };
   const [list, page, path] = [{ action: 'list' }, { limit: 30 }, { opportunity_scope: 'career' }];
   const [viewer_context_type, viewer_context_id] = [acting.context_type, id];
   const feed = (more: PlainRecord = {}): Screen => ({
@@ -47,7 +54,7 @@ function screensOf(login: string, alias: string): Screen[] {
   const screens = [
     feed(),
     feed({ feed_mode: 'following' }),
-    own('agenda', 'get_context_agenda'),
+    own('agenda', 'get_context_agenda', aroundToday),
     own('agenda', 'get_context_agenda', { range_start, range_end }),
     own('chat', 'manage_chat_conversations', list),
     own('notifications', 'manage_notification_inbox', { ...list, ...page, include_archived: true }),
