@@ -61,12 +61,19 @@ export const teamOf = (tools: Pick<Tools, 'db' | 'media'>, company_id: string) =
     }),
   );
 
+interface Candidate extends Pick<TeamUser, 'userId' | 'display_name' | 'display_alias'> {
+  portrait: string | null;
+  /** Whether the company finds their profile in a search, too. */
+  is_open: number;
+}
+
 /** Who could join: not of the team yet, not being erased, and with no block towards the company. */
 const candidatesOf = (db: Database, companyId: string) =>
   db
-    .all<Pick<TeamUser, 'userId' | 'display_name' | 'display_alias'> & Pick<Seat, 'portrait'>>(
+    .all<Candidate>(
       `SELECT account_id AS userId, full_name AS display_name, alias AS display_alias,
-         ${openPortrait} AS portrait
+         ${openPortrait} AS portrait, is_public
+           OR worker.id IN (SELECT other_id FROM network_circle WHERE context_id = ?1) AS is_open
        FROM worker JOIN alias ON context_type = 'worker' AND context_id = worker.id
        WHERE account_id IS NOT NULL
          AND account_id NOT IN (SELECT account_id FROM company_member WHERE company_id = ?1)
@@ -76,6 +83,7 @@ const candidatesOf = (db: Database, companyId: string) =>
     )
     .filter(({ userId }) => !openErasure(db, userId));
 
+/** Whoever keeps their profile to themselves is found only by those to whom they gave their alias. */
 export function searchTeamUsers(
   tools: Pick<Tools, 'db' | 'media'>,
   companyId: string,
@@ -85,9 +93,11 @@ export function searchTeamUsers(
   if (wanted.length < 2) return [];
   const finds = finderOf(wanted);
   return candidatesOf(tools.db, companyId)
-    .filter((user) => finds(user.display_name, user.display_alias))
+    .filter(({ is_open, display_name, display_alias }) =>
+      is_open ? finds(display_name, display_alias) : display_alias === wanted,
+    )
     .slice(0, maxTeamUsers)
-    .map(({ portrait, ...user }) => ({
+    .map(({ portrait, is_open: _isOpen, ...user }) => ({
       ...user,
       avatar_url: portraitAddress(tools, portrait),
       already_member: false,

@@ -8,6 +8,7 @@ import { validateInboundInventory } from '#features/company-management/inbound/i
 import { emptyRealityStatement } from '#features/company-management/reality/reality.records.ts';
 import { companyLegalDraft } from '#features/company-management/verification/legalData.records.ts';
 import { contextsOf } from '../../domain/contexts.ts';
+import { connect } from '../../domain/network.ts';
 import { openPeople } from '../../domain/posts/people.fixtures.ts';
 
 async function open(owner = 'giulia', alias = 'ferrerolegno') {
@@ -134,6 +135,22 @@ it('pages requests past a cursor that was archived meanwhile', async () => {
   const { requests, page } = await manage('list', { limit: 2, before: id });
   expect(requests).toMatchObject([{ status: 'contacted' }, { status: 'replied' }]);
   expect(page.has_more).toBe(false);
+});
+
+it('finds somebody with a private profile for its team only by the whole alias, or as a connection', async () => {
+  const { as, db, command, person } = await open();
+  const [manage, sara] = [await as('giulia', 'members'), (await person('sara')).party];
+  const ferrero = (await person('giulia', 'ferrerolegno')).party;
+  const findsBy = async (...queries: string[]) => {
+    const replies = queries.map((query) => manage('search_users', { query }));
+    return (await Promise.all(replies)).map(({ users }) => users.length);
+  };
+  const queries = ['sara', 'saracont', '@SaraConti'];
+  expect(await findsBy(...queries)).toEqual([1, 1, 1]);
+  db.update('worker', sara.id, { is_public: 0 });
+  expect(await findsBy(...queries)).toEqual([0, 0, 1]);
+  command((tools) => connect(tools, ferrero, sara));
+  expect(await findsBy(...queries)).toEqual([1, 1, 1]);
 });
 
 it('takes the company from a removed member, and leaves the owner alone', async () => {
