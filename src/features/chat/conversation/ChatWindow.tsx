@@ -18,12 +18,13 @@ import { useConversation } from './useConversation.ts';
 import { usePostActivityCount } from './useLiveSignals.ts';
 import { useMessageTools } from './useMessageTools.tsx';
 
-/** One open conversation. Another person, right or service starts afresh, but for what was written. */
+/** One open conversation. Another person, profile or service starts afresh, but for what was written. */
 export function ChatWindow(props: ChatWindowProps) {
-  const { accountId, scope, conversationId, actingKey, ...runtime } = props.runtime;
+  const { conversationId, actingKey, ...runtime } = props.runtime;
   const { chatService, chatSyncService, messageActionsService, postService } = runtime;
   const key = JSON.stringify([
-    [accountId, scope.context_type, scope.context_id, conversationId, actingKey],
+    conversationId,
+    actingKey,
     [chatService, chatSyncService, messageActionsService, postService].map(objectKey),
   ]);
   return <OpenWindow key={key} {...props} />;

@@ -11,7 +11,7 @@ import { CompanyOwnerPage } from './CompanyOwnerPage.tsx';
 import type { CompanyOwnerRuntime } from './owner.records.ts';
 import { useCompanyEditor } from './useCompanyEditor.ts';
 
-/** A company in its team's hands. The shell mounts another for another account, context or right. */
+/** A company in its team's hands. The shell mounts another for another account or company. */
 export default function CompanyOwnerProfile(runtime: CompanyOwnerRuntime) {
   const editor = useCompanyEditor(runtime);
   const ownerChrome = useOwnerChrome();

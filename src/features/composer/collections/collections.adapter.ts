@@ -20,13 +20,13 @@ const entries = {
 const brokenPage = { saved: 'INVALID_SAVED_POST_PAGE', hidden: 'INVALID_HIDDEN_PAGE' };
 
 /** Under the root that `invalidateFeedScope` and `patchPost` look for. */
-export const collectionQueryKey = (collection: Collection, scope: PostScope, rights: string) => [
+export const collectionQueryKey = (collection: Collection, scope: PostScope, actingKey: string) => [
   'post-collection',
   collection,
   scope.accountId,
   scope.contextType,
   scope.contextId,
-  rights,
+  actingKey,
 ];
 
 const hiddenCursorOf = ({ accountId, contextType, contextId }: PostScope) =>

@@ -16,7 +16,6 @@ export default function PostDetailPage({ runtime }: { runtime: PostDetailRuntime
       </div>
     );
   }
-  const place = [postScopeKey(scope, postId), runtime.resourceKey];
-  const key = [...place, origin].join();
+  const key = [postScopeKey(scope, postId), runtime.resourceKey, origin].join();
   return <PostDetailView key={key} runtime={runtime} scope={scope} postId={postId} />;
 }

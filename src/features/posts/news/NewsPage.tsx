@@ -4,9 +4,8 @@ import { NewsIcon } from '#ui/icons.ts';
 import { NewsList, type NewsRuntime } from './NewsList.tsx';
 
 export default function News({ runtime }: { runtime: NewsRuntime }) {
-  const { service, accountId, scope, authGeneration, actingKey } = runtime;
-  const owner = contextScopeKey(accountId, scope);
-  if (!service || !owner) {
+  const { service, accountId, scope, actingKey } = runtime;
+  if (!service || !contextScopeKey(accountId, scope)) {
     return (
       <div role="status" data-persistent-page-ready="true" data-ui-navigation-ready="true">
         <Empty isPage icon={NewsIcon} title="Le notizie non sono disponibili per questo accesso." />
@@ -14,11 +13,7 @@ export default function News({ runtime }: { runtime: NewsRuntime }) {
     );
   }
   return (
-    <NewsList
-      // Another account, session or context starts afresh.
-      key={`${owner} ${authGeneration} ${actingKey}`}
-      runtime={runtime}
-      service={service}
-    />
+    // Another account, session or context starts afresh.
+    <NewsList key={actingKey} runtime={runtime} service={service} />
   );
 }

@@ -73,7 +73,7 @@ interface PanelProps extends Pick<ReviewsSheetProps, 'acting' | 'scopeKey' | 'ac
 function AuthoredReviewsPanel({ service, acting, scopeKey, active }: PanelProps) {
   const [snapshot, store] = useController<AuthoredReviewsSnapshot, ReviewPublicationStore>(
     () => createReviewPublicationStore(service, acting),
-    JSON.stringify([acting, scopeKey]),
+    scopeKey,
   );
   useEffect(() => store.setActive(active), [store, active]);
   return (
