@@ -175,6 +175,11 @@ test('a story that had become public is not called a draft, and what was added s
     for (const name of ['Fine', 'Avanti', 'Pubblica', 'Chiudi']) await press(page, name);
     if (later) {
       await typeText(page, later);
+      await loseReply(page, command, { only: '"create_draft"' });
+      for (const name of ['Fine', 'Avanti', 'Bozza']) await press(page, name);
+      await expect(page.getByText('Impossibile salvare la bozza')).toBeVisible();
+      await page.getByRole('dialog').getByRole('button', { name: 'Indietro' }).click();
+      await typeText(page, ' e il miele');
       await press(page, 'Fine');
     }
     for (const name of ['Avanti', 'Bozza']) await press(page, name);
@@ -184,7 +189,7 @@ test('a story that had become public is not called a draft, and what was added s
   expect(statesOf(world, 'Primo forno')).toEqual(['published']);
   expect(statesOf(world, 'Secondo forno')).toEqual(['draft', 'published']);
   await resumeLatestDraft(page);
-  await expect(stage(page).getByRole('button')).toHaveText('Secondo forno con le noci');
+  await expect(stage(page).getByRole('button')).toHaveText('Secondo forno con le noci e il miele');
 });
 
 test('going back while a film is being made asks first', async ({ world }) => {

@@ -100,7 +100,7 @@ test('a lost reply and "Riprova" make one story', async ({ world }) => {
   expect(world.backend.db.all(saying, '%Quasi finita%')).toEqual([{ state: 'draft' }]);
 });
 
-test('a story that was published after all is called so, whatever was changed since', async ({
+test('a story that was published after all is called so, and what was changed since is a draft', async ({
   world,
 }) => {
   const page = await beginStory(world);
@@ -113,7 +113,7 @@ test('a story that was published after all is called so, whatever was changed si
   for (const name of ['Fine', 'Avanti', 'Pubblica']) await press(page, name);
   await expect(page.getByText('La storia era già stata pubblicata')).toBeVisible();
   await expect(page).toHaveURL(/\/Home$/);
-  expect(world.backend.db.all(saying, '%Troppo tardi%')).toEqual([]);
+  expect(world.backend.db.all(saying, '%Troppo tardi%')).toEqual([{ state: 'draft' }]);
 });
 
 for (const step of ['_draft', 'publish']) {

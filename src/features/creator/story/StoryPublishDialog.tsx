@@ -1,7 +1,6 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { errorCode } from '#core/data/errors.ts';
 import { useIsShown } from '#core/hooks/useIsShown.ts';
-import type { Publication } from '#features/ephemeral/adapter/creator.records.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { PercentBar } from '#ui/figures/PercentBar.tsx';
 import { Dialog } from '#ui/overlays/Dialog.tsx';
@@ -10,6 +9,7 @@ import { holdWhileSending } from '../entry/holdWhileSending.controller.ts';
 import { useRepeatOnReturn } from '../entry/useRepeatOnReturn.ts';
 import { PublishPreview, PublishProgressRing, type PublishStatus } from './PublishParts.tsx';
 import type { StoryMedia } from './story.records.ts';
+import { type PublishOutcome, tellOutcome } from './storySaving.controller.ts';
 
 interface StoryPublishDialogProps {
   media: StoryMedia;
@@ -17,7 +17,7 @@ interface StoryPublishDialogProps {
   /** The page is in sight, and its requests are let through. */
   isHere: boolean;
   /** The same request at every call, so that a lost reply makes no second story. */
-  publish(): Promise<Publication>;
+  publish(): Promise<PublishOutcome>;
   onSuccess(): Promise<void>;
   onPublishedClose(): void;
   /** It failed behind another page, to which the browser's way back leads all the same. */
@@ -47,13 +47,12 @@ export function StoryPublishDialog({ media, filterId, ...props }: StoryPublishDi
   const [error, setError] = useState('');
   const isLocked = useRef(false);
   const hasReported = useRef(false);
-  const isEarlier = useRef(false);
+  const outcome = useRef<PublishOutcome>('published');
   const isShown = useIsShown();
   const isCutShort = useRepeatOnReturn(props.isHere, publish);
 
   async function send(): Promise<void> {
-    const publication = await props.publish().finally(holdWhileSending());
-    isEarlier.current = publication.isEarlier === true;
+    outcome.current = await props.publish().finally(holdWhileSending());
     if (isShown.current) setStatus('success');
     else reportSuccess();
   }
@@ -76,7 +75,7 @@ export function StoryPublishDialog({ media, filterId, ...props }: StoryPublishDi
     if (hasReported.current) return;
     hasReported.current = true;
     toast.success('Storia pubblicata');
-    if (isEarlier.current) toast('La storia era già stata pubblicata, con i dati di prima.');
+    if (outcome.current !== 'published') tellOutcome(outcome.current);
     void props.onSuccess();
   }
   function close(): void {

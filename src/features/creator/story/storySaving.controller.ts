@@ -1,7 +1,7 @@
 import { errorCode } from '#core/data/errors.ts';
 import { isDefinitiveError, isRefusedWrite } from '#core/data/refusals.ts';
 import type { EphemeralCreator } from '#features/ephemeral/adapter/creator.controller.ts';
-import type { Publication, SavedRow } from '#features/ephemeral/adapter/creator.records.ts';
+import type { SavedRow } from '#features/ephemeral/adapter/creator.records.ts';
 import { toast } from '#ui/overlays/toast.tsx';
 import { holdWhileSending } from '../entry/holdWhileSending.controller.ts';
 import { createLeftBehind } from '../entry/leftBehind.controller.ts';
@@ -30,7 +30,9 @@ export interface Saved {
 export const leftStories = createLeftBehind<{ story: StoryComposition; saved: Saved }>();
 
 /** "public": it had been published, as it is. "later": so had its first form, and the rest is a draft. */
-export type SaveOutcome = 'saved' | 'public' | 'later';
+type FoundPublic = 'public' | 'later';
+export type SaveOutcome = 'saved' | FoundPublic;
+export type PublishOutcome = 'published' | FoundPublic;
 
 const foundPublic = {
   public: 'La storia era già stata pubblicata.',
@@ -83,10 +85,7 @@ export function createStorySaving(options: StorySavingOptions) {
   /** One at a time: the second save of a story must find the draft that the first one made. */
   function inTurn<Result>(story: StoryComposition, work: (saved: Saved) => Promise<Result>) {
     const saved = savedOf(story);
-    const turn = lastWrite.then(async () => {
-      if (saved.unconfirmed) await write(saved.unconfirmed, saved);
-      return work(saved);
-    });
+    const turn = lastWrite.then(() => work(saved));
     lastWrite = turn.catch(() => {});
     return turn;
   }
@@ -103,6 +102,8 @@ export function createStorySaving(options: StorySavingOptions) {
   }
 
   async function write(story: StoryComposition, saved: Saved, mustAsk = false): Promise<void> {
+    const { unconfirmed } = saved;
+    if (unconfirmed && unconfirmed !== story) await write(unconfirmed, saved);
     const digest = digestOf(story);
     if (digest === saved.digest && !saved.unconfirmed && !mustAsk) return;
     // A publication that seemed to have failed had arrived: another draft would make a second story.
@@ -118,26 +119,30 @@ export function createStorySaving(options: StorySavingOptions) {
     }
   }
 
+  /** Also tells whether a publication in doubt had arrived. */
+  async function writeAll(story: StoryComposition, saved: Saved, mustAsk?: boolean) {
+    await write(story, saved, mustAsk);
+    if (saved.draft?.state !== 'published') return 'saved';
+    if (digestOf(story) === saved.digest) return 'public';
+    saved.later ??= { copy: copyOf(story) };
+    await write(story, saved.later);
+    return 'later';
+  }
+
   const save = (story: StoryComposition) =>
-    inTurn(story, async (saved): Promise<SaveOutcome> => {
-      await write(story, saved, saved.isInDoubt);
-      if (saved.draft?.state !== 'published') return 'saved';
-      if (digestOf(story) === saved.digest) return 'public';
-      saved.later ??= { copy: copyOf(story) };
-      await write(story, saved.later);
-      return 'later';
-    });
+    inTurn(story, (saved): Promise<SaveOutcome> => writeAll(story, saved, saved.isInDoubt));
 
   /** Saves by the same way as ever: after a failure at either step the story can still change. */
   const publish = (story: StoryComposition) =>
-    inTurn(story, async (saved): Promise<Publication> => {
-      await write(story, saved);
+    inTurn(story, async (saved): Promise<PublishOutcome> => {
+      const outcome = await writeAll(story, saved);
+      if (outcome !== 'saved') return outcome;
       const input = { ...inputOf(story, saved), native_draft: saved.draft };
       try {
         // An earlier publication is repeated only as it was; saving a change tells whether it arrived.
         const publication = await creator.publishStory(input, { isSaved: true });
         saved.draft = { ...publication, state: 'published' };
-        return publication;
+        return 'published';
       } catch (error) {
         saved.isInDoubt = !isRefusedWrite(error);
         // The next attempt saves first, and so finds a draft of its own.

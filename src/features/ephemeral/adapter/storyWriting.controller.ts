@@ -83,6 +83,7 @@ export function createStoryWriting(options: StoryWritingOptions) {
       assertCurrent();
       commands.forget(publication);
       if (item.state === 'draft') throw error;
+      publishing.delete(id);
       return item;
     }
   }
