@@ -14,7 +14,7 @@ async function changeRole(world: World, page: Page, role: string): Promise<void>
   await comeBack(page);
 }
 
-test('a Reel that was filmed outlives another role, until that one may not publish any more', async ({
+test('a Reel that was filmed outlives another role, also one that may not publish it', async ({
   world,
 }) => {
   const page = await world.visit({ as: 'marco', company, path: '/CreaReel' });
@@ -22,8 +22,11 @@ test('a Reel that was filmed outlives another role, until that one may not publi
   await choose(page, 'Galleria', shortVideo);
   await page.getByLabel('Titolo Reel').fill('Una madia in noce');
   await expect(film).toBeEnabled();
-  await changeRole(world, page, 'admin');
+  await changeRole(world, page, 'viewer');
+  await expect(page.getByText('Il ruolo attuale non consente di pubblicare.')).toBeVisible();
   await expect(film).toBeEnabled();
+  await expect(page.getByRole('button', { name: 'Pubblica' })).toBeDisabled();
+  await changeRole(world, page, 'admin');
   await press(page, 'Pubblica');
   await expect(page.getByRole('dialog', { name: 'Operazione completata' })).toBeVisible();
   await changeRole(world, page, 'viewer');

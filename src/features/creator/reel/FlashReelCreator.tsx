@@ -9,6 +9,7 @@ import { IconButton } from '#ui/commands/IconButton.tsx';
 import { useUnsavedPage } from '#ui/forms/useUnsavedGuard.ts';
 import { CheckIcon, CloseIcon, ImageIcon, VideoIcon } from '#ui/icons.ts';
 import { confirm } from '#ui/overlays/Confirm.tsx';
+import { CreationUnavailable } from '../entry/CreationUnavailable.tsx';
 import { useCreatorExit } from '../entry/useCreatorExit.ts';
 import { ReelCameraScreen } from './ReelCameraScreen.tsx';
 import {
@@ -44,11 +45,17 @@ const leavingQuestions = {
 } as const;
 const publishLabels = { idle: 'Pubblica', uploading_video: 'Upload...', success: 'OK' };
 
+function publishHint(canCreate: boolean, hasVideo: boolean, hasTitle: boolean): string | null {
+  if (!canCreate) return 'Il ruolo attuale non consente di pubblicare. Il Reel resta qui.';
+  if (hasVideo === hasTitle) return null;
+  return hasTitle ? 'Per pubblicare serve un video.' : 'Per pubblicare scrivi un titolo.';
+}
+
 /** Film or choose a short video, give it a title and a price, publish it. */
 export function FlashReelCreator({ runtime }: { runtime: ContentRuntime }) {
   const exit = useCreatorExit();
   const author = reelAuthorCard(useUserContext(), runtime.binding.scope);
-  const { creator } = runtime;
+  const { creator, canCreate } = runtime;
   const [left] = useState(() => leftReels.latest(creator));
   useEffect(() => void leftReels.takeUp(creator, (reel) => reel === left), [creator, left]);
   const [fields, setFields] = useState<ReelFields>({
@@ -68,12 +75,16 @@ export function FlashReelCreator({ runtime }: { runtime: ContentRuntime }) {
   const hasTitle = fields.title.trim() !== '';
   const isRefused =
     isTooLong(fields.title, longestReelTitle) || amountFault(fields.priceText) !== undefined;
+  const canPublish =
+    canCreate && video && stage === null && hasTitle && !isRefused && state !== 'success';
   // Nothing but this screen has the video that was filmed.
   const hasFilm = video !== null || stage !== null || source.cameraState.hasFilm;
   const isInDoubt = state === 'idle' && video && creator.isReelInDoubt(video.file);
   const question =
     state === 'success' ? undefined : leavingQuestions[isInDoubt ? 'in_doubt' : state];
-  useUnsavedPage(hasFilm && question !== undefined, question);
+  const isUnsaved = hasFilm && question !== undefined;
+  useUnsavedPage(isUnsaved, question);
+  const hint = publishHint(canCreate, video !== null, hasTitle);
   const preview = video && reelPreviewRecord(video.previewUrl, fields, author);
   const Viewer = runtime.media?.FlashReelViewer;
 
@@ -93,6 +104,9 @@ export function FlashReelCreator({ runtime }: { runtime: ContentRuntime }) {
     } as const;
     if ((!video && !hasTitle) || (await confirm(question))) resetReelCreator();
   }
+
+  // A colleague may take the right away in the middle, and give it back.
+  if (!canCreate && !isUnsaved) return <CreationUnavailable />;
 
   return (
     <div className="ql-safe-top ql-safe-bottom min-h-dvh">
@@ -125,11 +139,7 @@ export function FlashReelCreator({ runtime }: { runtime: ContentRuntime }) {
             File alta qualità rilevato • il lancio potrebbe richiedere un minuto
           </p>
         )}
-        {Boolean(video) !== hasTitle && (
-          <p className="text-center text-xs text-muted">
-            {hasTitle ? 'Per pubblicare serve un video.' : 'Per pubblicare scrivi un titolo.'}
-          </p>
-        )}
+        {hint && <p className="text-center text-xs text-muted">{hint}</p>}
         <div className="grid grid-cols-[1fr_2fr] gap-3">
           <Button disabled={isLocked} onClick={() => void startAgain()}>
             Resetta
@@ -138,7 +148,7 @@ export function FlashReelCreator({ runtime }: { runtime: ContentRuntime }) {
             variant="filled"
             icon={state === 'success' ? CheckIcon : undefined}
             busy={state === 'uploading_video'}
-            disabled={!video || stage !== null || !hasTitle || isRefused || state === 'success'}
+            disabled={!canPublish}
             onClick={() => publishing.submitReel(video, fields)}
           >
             {publishLabels[state]}

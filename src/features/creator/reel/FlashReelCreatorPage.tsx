@@ -5,7 +5,7 @@ import { FlashReelCreator } from './FlashReelCreator.tsx';
 
 export default function FlashReelCreatorPage() {
   const runtime = useEphemeralRuntime();
-  if (!hasContent(runtime) || !runtime.canCreate) return <CreationUnavailable />;
+  if (!hasContent(runtime)) return <CreationUnavailable />;
   return (
     <div
       data-persistent-page-ready="true"
