@@ -99,7 +99,9 @@ function eraseFiles({ db }: Tools, accountId: string): void {
 }
 
 const withThemOnScreen = `SELECT other_id AS id FROM chat_side WHERE context_id = ?1
-  UNION SELECT other_id FROM network_circle WHERE context_id = ?1
+  UNION SELECT iif(asker_id = ?1, asked_id, asker_id) FROM network_connection
+    WHERE ?1 IN (asker_id, asked_id) AND status IN ('pending', 'accepted')
+  UNION SELECT blocker_id FROM network_block WHERE blocked_id = ?1
   UNION SELECT follower_id FROM network_follow WHERE target_id = ?1
   UNION SELECT target_id FROM network_follow WHERE follower_id = ?1
   UNION SELECT job_author_id FROM job_application WHERE applicant_id = ?1

@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest';
 import { closeCompany, setLifecycleState } from '../../domain/companies/lifecycle.ts';
+import { eraseData } from '../../domain/erasure.ts';
 import { block } from '../../domain/network.ts';
 import { openPeople, type Person } from '../../domain/posts/people.fixtures.ts';
 
@@ -119,4 +120,24 @@ it('shows no connections of a company at rest, and leaves no request open when i
   const asking = `SELECT title FROM notification WHERE archived_at IS NULL
     AND type IN ('connection_request', 'radar_visibility_request')`;
   expect(world.db.all(asking)).toEqual([]);
+});
+
+it('tells all who have somebody in their network when that one erases their account', async () => {
+  const world = await openPeople();
+  const [sara, asked, asking, apart, connected] = await Promise.all(
+    ['sara', 'luca', 'nadia', 'davide', 'marco'].map((login) => world.person(login)),
+  );
+  await command(sara!, asked!, 'request');
+  await command(asking!, sara!, 'request');
+  world.befriend(sara!, connected!);
+  world.command((tools) => block(tools, apart!.party, sara!.party));
+  // Most would hear of it anyway by what else they have to do with her.
+  for (const table of ['chat_side', 'network_follow', 'job_application', 'notification']) {
+    world.db.run(`DELETE FROM ${table}`);
+  }
+  world.hints.length = 0;
+  world.command((tools) => eraseData(tools, sara!.account.id));
+  const told = new Set(world.hints.map(({ key }) => key));
+  const others = [asked, asking, apart, connected];
+  expect(others.map((one) => told.has(one!.party.id))).toEqual([true, true, true, true]);
 });
