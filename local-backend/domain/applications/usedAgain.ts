@@ -9,6 +9,7 @@ import { newId, type Tools } from '../../core/tools.ts';
 import { isResting } from '../companies/profiles.ts';
 import { changeJob, findJob, type JobRow, type Moment } from '../jobs/announcements.ts';
 import { tellNearby } from '../jobs/flashNotices.ts';
+import { forgetInterest } from '../radar/matches.ts';
 import type { ApplicationRow } from './applications.ts';
 import { agreedTerms, jobOf } from './terms.ts';
 
@@ -78,6 +79,7 @@ export function publishAgain(tools: Tools, job: JobRow, columns: Record<string, 
     left.id,
     job.id,
   );
+  forgetInterest(db, job.id);
   const again = changeJob(tools, job, { ...columns, created_at: now });
   tellNearby(tools, again);
   return again;

@@ -49,6 +49,13 @@ function assess(worker: RadarWorker, job: Opportunity) {
 /** Once somebody has shown interest, a skill that leaves the profile or the job takes nothing away. */
 const hasInterest = (match: MatchRow) => match.worker_interested + match.company_interested > 0;
 
+/** For days that are over: it says nothing of others. */
+export function forgetInterest(db: Moment['db'], jobId: string): void {
+  const sql =
+    'UPDATE radar_match SET worker_interested = 0, company_interested = 0 WHERE job_id = ?';
+  db.run(sql, jobId);
+}
+
 function renewMatch(moment: Moment, job: JobRow, worker: RadarWorker): void {
   const { db, now } = moment;
   const sql = 'SELECT * FROM radar_match WHERE job_id = ? AND worker_id = ?';

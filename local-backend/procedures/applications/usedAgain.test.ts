@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest';
 import { setLifecycleState } from '../../domain/companies/lifecycle.ts';
+import type { Person } from '../../domain/posts/people.fixtures.ts';
 import { first, openWork } from './work.fixtures.ts';
 
 it('leaves the work that has come to those who did it, and takes everybody for the new day', async () => {
@@ -40,6 +41,22 @@ it('leaves the work that has come to those who did it, and takes everybody for t
   )!;
   expect(job_id).toBe(jobs[1].id);
   for (const login of ['sara', 'luca']) expect(await apply(login)).not.toBe(409);
+});
+
+it('takes nobody who wanted the day that is over for somebody who wants the next', async () => {
+  const { clock, id, company, worker, edit, runTasks } = await openWork();
+  const matchOf = async (who: Person) => {
+    const { matches } = await who.act('manage_instant_matches', { action: 'list' });
+    return matches.find(({ job }: { job: { id: string } }) => job.id === id);
+  };
+  runTasks();
+  const luca = await worker('luca');
+  const { id: match_id } = await matchOf(luca);
+  await luca.act('manage_instant_matches', { action: 'interest', match_id });
+  expect((await matchOf(await company())).status).toBe('worker_interested');
+  clock.fix('2027-01-14T09:00:00Z');
+  await edit({ date: '2027-01-27' });
+  expect((await matchOf(await company())).status).toBe('suggested');
 });
 
 const later = { date: '2027-01-27', date_end: undefined };
