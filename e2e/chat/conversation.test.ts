@@ -128,6 +128,9 @@ test('a refused message comes back, and a removed connection keeps the history',
   await expect(page.getByRole('button', { name: /^Sara Conti.*Scollegato/ })).toBeVisible();
   await expect(message(page, 'Con piacere')).toBeVisible();
   await expect(field(page)).toHaveValue('Stavo scrivendo');
+  // It can be selected and copied, but goes nowhere.
+  await expect(field(page)).toBeEnabled();
+  await expect(field(page)).not.toBeEditable();
   await expect(sendButton(page)).toBeDisabled();
 });
 

@@ -157,9 +157,10 @@ export function ChatComposer(props: ChatComposerProps) {
           {...limit.control}
           placeholder={disabled ? disabledReason : placeholder}
           value={text}
-          disabled={disabled}
+          // What was being written as the connection ended can still be copied.
+          disabled={disabled && text === ''}
           // A disabled field would lose the focus, and the keyboard would close after every message.
-          readOnly={locked && !isSending}
+          readOnly={disabled || (locked && !isSending)}
           className="field-sizing-content max-h-32 min-w-0 grow resize-none rounded-xl bg-sunken px-4 py-2.5 text-base outline-offset-0 disabled:opacity-60"
           onChange={({ target }) => change(target.value)}
           onKeyDown={onKeyDown}
