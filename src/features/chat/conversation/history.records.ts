@@ -1,6 +1,9 @@
 import type { ChatMessage, ChatMessagePage } from '../sync/chat.records.ts';
 
-export type MessageWindow = Pick<ChatMessagePage, 'messages' | 'hasMore' | 'nextCursor'>;
+export interface MessageWindow
+  extends Pick<ChatMessagePage, 'messages' | 'hasMore' | 'nextCursor'> {
+  can_message?: boolean | null | undefined;
+}
 
 export interface History {
   latest: MessageWindow | null;
@@ -22,13 +25,15 @@ export const cursorOf = ({ older, latest }: History) => older[0]?.id ?? latest?.
 
 /**
  * Older pages stay while the new window begins with a message that was shown, and take over what has
- * slid out of it. Otherwise messages could be missing between the two.
+ * slid out of it. Otherwise messages could be missing between the two. Once the other has gone they are
+ * read again: whoever erases their account takes what they wrote along.
  */
 export function withLatest(history: History, latest: MessageWindow): History {
   const isReading = history.older.length > 0 || history.status === 'busy';
   const shown = messagesOf(history);
   const joint = shown.findIndex(({ id }) => id === latest.messages[0]?.id);
-  if (!isReading || joint < 0 || !latest.hasMore) return historyOf(latest);
+  const hasEnded = history.latest?.can_message === true && latest.can_message === false;
+  if (!isReading || joint < 0 || !latest.hasMore || hasEnded) return historyOf(latest);
   return { ...history, latest, older: shown.slice(0, joint) };
 }
 

@@ -60,13 +60,14 @@ describe('older pages', () => {
     hasMore,
     nextCursor: ids[0] ?? null,
   });
-  const reading = withPage(historyOf(page('def')), 'd', page('bc'));
+  const reading = withPage(historyOf({ ...page('def'), can_message: true }), 'd', page('bc'));
 
   it.each([
     ['a new message', page('efg'), 'bcdefg'],
     ['a hidden one', page('cdf'), 'bcdf'],
     ['a gap', page('hij'), 'hij'],
     ['a deleted chat', page('', false), ''],
+    ['the end of the connection', { ...page('def'), can_message: false }, 'def'],
   ])('after %s', (_, latest, expected) => {
     const ids = messagesOf(withLatest(reading, latest)).map(({ id }) => id);
     expect(ids.join('')).toBe(expected);
