@@ -27,6 +27,8 @@ export async function openWork(scope: 'flash' | 'career' = 'flash', shifts: obje
   const worker = (login: string) => backend.person(login);
   const company = () => backend.person('marco', 'ferrerolegno');
   const { publication_id, ...data } = publicationOf(db, clock.ms(), demos[scope])!;
+  // The demo world has published the same work, for days that depend on today.
+  db.run('DELETE FROM job_request WHERE title = ?', data.title);
   const published = {
     ...data,
     ...first,
@@ -80,14 +82,10 @@ export async function openWork(scope: 'flash' | 'career' = 'flash', shifts: obje
     const person = who === 'company' ? await company() : await worker(who);
     const range = { range_start: '2027-01-01T00:00:00Z', range_end: '2027-03-01T00:00:00Z' };
     const { events }: { events: AgendaEvent[] } = await person.act('get_context_agenda', range);
-    return (
-      events
-        .filter(({ title }) => title === published.title)
-        // The demo world has published the same work for other days.
-        .filter(({ start_date }) => start_date > first.date)
-        .map(({ start_date, end_date }) => `${start_date.slice(8, 16)}–${end_date.slice(11, 16)}`)
-        .sort()
-    );
+    return events
+      .filter(({ title }) => title === published.title)
+      .map(({ start_date, end_date }) => `${start_date.slice(8, 16)}–${end_date.slice(11, 16)}`)
+      .sort();
   }
   const inboxOf = async (login: string) =>
     db.all<{ title: string; message: string }>(
