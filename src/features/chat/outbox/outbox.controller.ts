@@ -103,7 +103,7 @@ function createOutbox(key: string) {
       refusal,
       waiting: all.filter((one) => !isFirst(one)),
       isInDoubt:
-        (hasWaited && navigator.onLine && nextWaiting() !== undefined) ||
+        (hasWaited && !asking && navigator.onLine && nextWaiting() !== undefined) ||
         (status === 'unknown' && held !== null && held.client_id in edits()),
     });
     changes.tell();

@@ -166,3 +166,19 @@ it('sends nothing by itself to a conversation that was deleted elsewhere meanwhi
   await sender.retry();
   expect([sent(), sender.getSnapshot().status]).toEqual([['Uno'], 'idle']);
 });
+
+it('calls nothing unconfirmed that waits while the conversation is looked for', async () => {
+  sendWaiting('me', services);
+  beOnline(false);
+  const sender = open();
+  await sender.send('Uno');
+  beOnline(true);
+  const answer = Promise.withResolvers<object>();
+  getContextConversations.mockReturnValueOnce(answer.promise);
+  const resumed = sender.resume();
+  const next = sender.send('Due');
+  expect(sender.getSnapshot().status).toBe('idle');
+  answer.resolve({ conversations: [{ id }] });
+  await Promise.all([resumed, next]);
+  await vi.waitFor(() => expect(sent()).toEqual(['Uno', 'Due']));
+});
