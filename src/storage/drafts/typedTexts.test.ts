@@ -92,6 +92,8 @@ describe.each(
     await first.end();
 
     const later = await openPage();
+    // Files take longer than texts, on a busy machine much longer.
+    await vi.waitFor(() => expect(later.text('outbox')).toBe('Ecco'), { timeout: 18_000 });
     const { note: found, photo: sent, ...rest } = later.keptForms.get('outbox')!;
     expect(rest).toEqual({ text: edit('Ecco') });
     const typed = found!.typed as Blob;
