@@ -57,6 +57,8 @@ test('whoever deletes their account without a network reads so, and loses nothin
 }) => {
   const page = await world.visit({ as: 'marco', path: '/Impostazioni?group=data' });
   const notice = page.getByText('Sei offline.').filter({ visible: true });
+  // Its code comes after the page's own.
+  await page.getByRole('button', { name: 'Verifica prima di eliminare' }).waitFor();
   await setOffline(page);
   await press(page, 'Verifica prima di eliminare');
   await expect(notice).toBeVisible();
