@@ -123,7 +123,10 @@ export function joinTeam(tools: Caller, companyId: string, accountId: string, ro
 /** Who gives the command, where it is a person: they know what they do with their own seat. */
 type Caller = Tools & { account?: Pick<Account, 'id'> };
 
-/** By this notice an open application learns, too, for whom the person may act now. */
+/**
+ * By this notice an open application learns, too, for whom the person may act now. It names no sender, since
+ * one's own rights change across a block as well.
+ */
 function tellMember(
   tools: Caller,
   seat: Pick<Seat, 'account_id'> & { company_id: string },
@@ -136,7 +139,6 @@ function tellMember(
   if (!worker || account?.id === account_id) return;
   notify(tools, {
     to: { type: 'worker', id: worker.id },
-    by: { type: 'company', id },
     type: 'company_team',
     title,
     message: messageOf(identityCard(db, 'company', id)!.name),

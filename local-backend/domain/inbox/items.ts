@@ -22,10 +22,10 @@ interface InboxReader {
 }
 
 /**
- * What somebody behind a block did before is put away until the block is lifted. Work that was agreed on and
- * one's place in a team are no less important then.
+ * What somebody behind a block did before is put away until the block is lifted. Work that was agreed on is no
+ * less important then.
  */
-const isBehindBlock = `type NOT IN ('application_status', 'agreement_update', 'company_team')
+const isBehindBlock = `type NOT IN ('application_status', 'agreement_update')
   AND actor_context_id IN (SELECT other_id FROM network_wall WHERE context_id = ?2)`;
 
 /** Who caused an item is never sent: some must stay anonymous, and the others say it in their text. */

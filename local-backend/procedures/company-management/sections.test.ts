@@ -8,7 +8,7 @@ import { validateInboundInventory } from '#features/company-management/inbound/i
 import { emptyRealityStatement } from '#features/company-management/reality/reality.records.ts';
 import { companyLegalDraft } from '#features/company-management/verification/legalData.records.ts';
 import { contextsOf } from '../../domain/contexts.ts';
-import { connect } from '../../domain/network.ts';
+import { block, connect } from '../../domain/network.ts';
 import { openPeople } from '../../domain/posts/people.fixtures.ts';
 
 async function open(owner = 'giulia', alias = 'ferrerolegno') {
@@ -154,9 +154,10 @@ it('finds somebody with a private profile for its team only by the whole alias, 
 });
 
 it('takes the company from a removed member, and leaves the owner alone', async () => {
-  const { as, db, companyId, person } = await open();
+  const { as, command, db, companyId, person } = await open();
   const manage = await as('giulia', 'members');
-  const sara = (await person('sara')).account.id;
+  const { account, party } = await person('sara');
+  const sara = account.id;
   const roleOfSara = () => contextsOf(db, sara).find(({ id }) => id === companyId)?.role;
   expect((await manage('search_users', { query: '@marco' })).users).toEqual([]);
   expect((await manage('search_users', { query: 'conti' })).users).toMatchObject([
@@ -179,6 +180,8 @@ it('takes the company from a removed member, and leaves the owner alone', async 
   await manage('reactivate', { memberId });
   expect(roleOfSara()).toBe('admin');
   await manage('update_role', { memberId, role: 'viewer' });
+  // For whom she may act she has to know, also across a block.
+  command((tools) => block(tools, party, { type: 'company', id: companyId }));
   await manage('remove', { memberId });
   // Of her own step she knows.
   const titles = "SELECT title FROM notification WHERE type = 'company_team' ORDER BY rowid";
