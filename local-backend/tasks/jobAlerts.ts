@@ -38,14 +38,14 @@ export default defineTask({
     );
     for (const { id, context_id, name, filters, alerts_from, updated_at } of due) {
       const search = savedSearchFilters(JSON.parse(filters) as SavedFilters, 'jobs');
-      const publishedAfter = (since: string | null) =>
+      const foundSince = (publishedAfter: string | null, limit: number) =>
         readOpenJobs(
           tools,
           context_id,
-          { ...filtersOf(context_id, search), publishedAfter: since },
-          { cursor: null, limit: mostCounted },
+          { ...filtersOf(context_id, search), publishedAfter },
+          { cursor: null, limit },
         );
-      const isNews = publishedAfter(alerts_from).items.length > 0;
+      const isNews = foundSince(alerts_from, 1).items.length > 0;
       db.update('job_saved_search', id, {
         alerts_from: now,
         alerted_at: isNews ? now : undefined,
@@ -54,7 +54,7 @@ export default defineTask({
       const unread = db.get<{ id: string; since: string | null }>(unreadAlert, id, updated_at);
       if (unread) db.run('DELETE FROM notification WHERE id = ?', unread.id);
       const since = unread?.since ?? alerts_from;
-      const { items, has_more } = publishedAfter(since);
+      const { items, has_more } = foundSince(since, mostCounted);
       notify(tools, {
         to: { type: 'worker', id: context_id },
         type: 'saved_search_alert',
