@@ -45,11 +45,21 @@ export function followerCount(db: Database, targetId: string): number {
   return db.get<{ count: number }>(sql, targetId)!.count;
 }
 
+/** Who can be seen by name is asked for it no more. */
+export const endAnsweredQuestions = (db: Database, followerId: string) =>
+  db.run(
+    `UPDATE network_follow SET request_status = NULL
+     WHERE id IN (SELECT id FROM network_follow_seen
+       WHERE follower_id = ? AND request_status = 'pending' AND NOT is_hidden)`,
+    followerId,
+  );
+
 /** Those whom it has on its Radar see anew whether it watches, and who it is. */
 export function announceWatching(
   { db, hint }: Pick<Tools, 'db' | 'hint'>,
   followerId: string,
 ): void {
+  endAnsweredQuestions(db, followerId);
   const sql = 'SELECT target_id AS id FROM network_follow WHERE follower_id = ?';
   for (const { id } of db.all<{ id: string }>(sql, followerId)) hint(notifications, id);
 }

@@ -141,3 +141,20 @@ it('tells all who have somebody in their network when that one erases their acco
   const others = [asked, asking, apart, connected];
   expect(others.map((one) => told.has(one!.party.id))).toEqual([true, true, true, true]);
 });
+
+it('asks nobody for a name that a new connection shows', async () => {
+  const { person, db } = await openPeople();
+  const [sara, marco] = [await person('sara'), await person('marco')];
+  db.run('UPDATE worker SET is_public = 0 WHERE id = ?', sara.party.id);
+  const follower = { follower_context_type: 'worker', follower_context_id: sara.party.id };
+  await sara.call('manage_follow_radar', { action: 'add', ...targetOf(marco), ...follower });
+  const radar = (sent: object) => marco.act('manage_radar_visibility', sent);
+  const [{ radar_id }] = (await radar({ action: 'list', view: 'inbound' })).private_entries;
+  await radar({ action: 'request', radar_id });
+  const asking = () =>
+    db.all("SELECT 1 FROM notification WHERE type = 'radar_visibility_request' AND NOT is_read");
+  expect(asking()).toHaveLength(1);
+  await command(sara, marco, 'request');
+  await command(marco, sara, 'accept');
+  expect(asking()).toEqual([]);
+});

@@ -10,6 +10,7 @@ import notifications from '../../channels/notifications.ts';
 import { defineProcedure } from '../../core/procedure.ts';
 import { refuse } from '../../core/refusal.ts';
 import { actingMembers } from '../../domain/contexts.ts';
+import { endAnsweredQuestions } from '../../domain/follows.ts';
 import { identityCard, isPresent } from '../../domain/identities.ts';
 import { changeTie, otherSide, tieBetween } from '../../domain/network.ts';
 import { notify } from '../../domain/notifications.ts';
@@ -71,6 +72,7 @@ export default defineProcedure({
     const connection_id = changeTie(call, context, other, { status, revision });
     announceProofsBetween(call, context, other);
     if (action === 'accept' || action === 'remove') announceBetween(call, context, other);
+    for (const { id } of [context, other]) endAnsweredQuestions(db, id);
     const notice = notices[action];
     if (notice) {
       const [type, title, did] = notice;

@@ -55,8 +55,16 @@ it('gives nothing of a hidden follower away until they agree themselves', async 
   await company.act('manage_radar_preferences', { action: 'update', identity_mode: 'anonymous' });
   for (const action of ['remove', 'add']) await follow(company, giulia, action);
   const anew = (await list()).private_entries[0].radar_id;
-  await giulia.act('manage_radar_visibility', { action: 'request', radar_id: anew });
-  expect(await asked()).toContain('Richiesta di visibilità');
+  const ask = async () => {
+    await giulia.act('manage_radar_visibility', { action: 'request', radar_id: anew });
+    expect(await asked()).toContain('Richiesta di visibilità');
+  };
+  await ask();
+  for (const identity_mode of ['visible', 'anonymous']) {
+    await company.act('manage_radar_preferences', { action: 'update', identity_mode });
+    expect(await asked()).not.toContain('Richiesta di visibilità');
+  }
+  await ask();
   await follow(company, giulia, 'remove');
   expect(await asked()).not.toContain('Richiesta di visibilità');
 });
