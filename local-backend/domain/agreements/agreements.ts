@@ -80,11 +80,9 @@ function actionsLeftBehind(moment: Moment, row: AgreementRow): AgreementAction[]
 
 /** Whose turn it is. After a refusal the employer drafts it again. Neither a block nor a dispute may keep anybody from being paid. */
 export function actionsFor(call: Call, row: AgreementRow): AgreementAction[] {
-  const { db, account, context } = call;
+  const { db, context } = call;
+  if (!mayAct(context)) return [];
   const role = roleIn(row, context);
-  // Whoever has joined the employer's team would confirm their own work in its name.
-  const isOwnAffair = role === 'employer' && isOwnContext(db, account, row.worker_id);
-  if (!mayAct(context) || isOwnAffair) return [];
   if (!isPresent(db, row.employer_id)) return actionsLeftBehind(call, row);
   const step = (action: AgreementAction, isOwnTurn: boolean): AgreementAction[] =>
     isOwnTurn ? [action, 'dispute'] : ['dispute'];

@@ -158,9 +158,6 @@ function AgreementDetailDialog(props: AgreementDialogProps<WorkAgreement>) {
     </>
   );
 
-  const isForOthers =
-    reader === 'colleague' && !correction && actions.length === 0 && status !== 'completed';
-
   // Its only button would else be the one for disputes.
   const isAhead = status === 'accepted' && actions.join() === 'dispute';
 
@@ -180,16 +177,10 @@ function AgreementDetailDialog(props: AgreementDialogProps<WorkAgreement>) {
         </>
       }
       footer={
-        (actions.length > 0 || correction || isForOthers || isLeft) && (
+        (actions.length > 0 || correction || isLeft) && (
           <div className="flex w-full flex-col gap-2">
             {notice}
             {correction}
-            {isForOthers && (
-              <Note>
-                È il tuo lavoro: per l’azienda risponde un’altra persona del team. Tu rispondi dal
-                tuo profilo personale.
-              </Note>
-            )}
             {isLeft && (
               <Note tone="amber">
                 Chi ti ha affidato il lavoro ha lasciato Quillorant: sentitevi direttamente.
