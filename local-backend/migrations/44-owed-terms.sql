@@ -1,5 +1,6 @@
--- Of an agreement that outlives its employer only what is named here stays, so that no text that
--- agreements hold one day is kept by mistake.
+-- Whoever worked for an erased person can still say that they were paid. Of such an agreement only what is
+-- named here stays, so that no text that agreements hold one day is kept by mistake; all others leave only
+-- their receipt.
 DROP TRIGGER application_worker_erased;
 CREATE TRIGGER application_worker_erased AFTER UPDATE OF account_id ON worker
 WHEN new.account_id IS NULL
