@@ -160,7 +160,7 @@ const circles = {
 };
 
 const looks = [
-  [/#(?:[0-9a-f]{3,4}|[0-9a-f]{6}|[0-9a-f]{8})\b/i, 'colours are tokens of ui/theme.css'],
+  [/#(?:[0-9a-f]{3,4}|[0-9a-f]{6}|[0-9a-f]{8})\b/i, 'colours are tokens of ui/styles/theme.css'],
   [/(?:^|\s)(?:[a-z-]+:)*-?z-(?:\d|\[)/, 'stacking levels belong to ui/ and the shell'],
   [/(?:^|\s)dark:/, 'the tokens switch by themselves: no dark: variants'],
 ];
