@@ -62,5 +62,13 @@ export async function untilKept(
 ): Promise<void> {
   const before = await privateTexts(page, shell);
   await type();
-  await expect.poll(() => privateTexts(page, shell)).not.toBe(before);
+  // A file is written before the text that names it: half of it is not kept yet.
+  let last = before;
+  const isWhole = async () => {
+    const now = await privateTexts(page, shell);
+    const isStill = now === last;
+    last = now;
+    return isStill && now !== before;
+  };
+  await expect.poll(isWhole, { intervals: [300] }).toBe(true);
 }

@@ -32,11 +32,11 @@ for (const [name, openDevice] of Object.entries(devices)) {
     const chat = await conversationOf(world, 'marco', 'giulia');
     const shell = openDevice();
     let page = await world.visit({ as: 'giulia', path: chat.path, shell });
-    await attachFile(page, 'File audio', wave(2));
+    await untilKept(page, shell, () => attachFile(page, 'File audio', wave(2)));
     await page.getByText('Pronto', { exact: true }).waitFor();
     await untilKept(page, shell, () => field(page).fill('Arrivo tra dieci'));
     page = await restart(page, post.path);
-    await comment(page).fill('Vengo anch’io');
+    await untilKept(page, shell, () => comment(page).fill('Vengo anch’io'));
     const picker = page.waitForEvent('filechooser');
     await press(page, 'Aggiungi immagine al commento');
     const picture = await photo(page, 40);

@@ -14,8 +14,9 @@ BEGIN
   WHERE entity_type = 'professional_reference' AND entity_id = old.id AND archived_at IS NULL;
 END;
 
+-- Whoever accepted a practical test still has to hand it in, and finds it by the same notice.
 CREATE TRIGGER notification_test_settled AFTER UPDATE OF status ON proof_practical_test
-WHEN old.status <> new.status
+WHEN old.status <> new.status AND new.status <> 'accepted'
 BEGIN
   UPDATE notification SET is_read = 1, archived_at = strftime('%Y-%m-%dT%H:%M:%fZ')
   WHERE entity_type = 'practical_test_result' AND entity_id = old.id AND archived_at IS NULL;
