@@ -1,64 +1,47 @@
-import type { AgendaEvent, Period } from '#features/agenda/adapter/agenda.records.ts';
-import {
-  workBegins,
-  workEnds,
-  type WorkHours,
-} from '#features/jobs/announcement/workHours.records.ts';
+import type { AgendaEvent } from '#features/agenda/adapter/agenda.records.ts';
+import { workBegins, workEnds } from '#features/jobs/announcement/workHours.records.ts';
 import { day, hour } from '../../core/clock.ts';
 import { agreementsOf, isConfirmed, isUnsettled } from '../agreements/agreements.ts';
 import { applicationsOf } from '../applications/applications.ts';
 import { knownJobOf } from '../applications/terms.ts';
 import { isPresent } from '../identities.ts';
 import type { JobRow, Moment } from '../jobs/announcements.ts';
+import { type Shift, shiftsOf, shiftsOfJob } from '../jobs/shifts.ts';
 
-type Subject = Pick<
-  AgendaEvent,
-  'id' | 'event_type' | 'source' | 'title' | 'location' | 'revision'
-> &
+type Subject = Pick<AgendaEvent, 'id' | 'event_type' | 'source' | 'title' | 'revision'> &
   Partial<AgendaEvent>;
 
 const cut = (words: string, most: number) => words.slice(0, most).toWellFormed();
 
-function shiftOn(date: string, { time_start, time_end }: WorkHours) {
+function periodOf(shift: Shift) {
+  const { date, time_start, time_end } = shift;
   const period = (start: number, end: number) => ({
     start_date: new Date(start).toISOString(),
     end_date: new Date(end).toISOString(),
     all_day: !time_start,
   });
   if (!time_start) return period(Date.parse(date), Date.parse(date) + day);
-  const start = workBegins({ date, time_start })!;
-  const end = time_end ? workEnds({ date, time_start, time_end })! : start;
+  const start = workBegins(shift)!;
+  const end = time_end ? workEnds(shift)! : start;
   // Without an end, or with one that the change of clocks swallowed, it takes an hour.
   return period(start, end > start ? end : start + hour);
 }
 
-/** A Flash job is worked on each of its days; of any other only the first is known. */
-function daysOf({ date, date_end }: WorkHours, scope: string): string[] {
-  if (!date) return [];
-  const last = scope === 'flash' && date_end ? date_end : date;
-  const length = Math.min(366, (Date.parse(last) - Date.parse(date)) / day + 1);
-  return Array.from({ length }, (_, later) =>
-    new Date(Date.parse(date) + later * day).toISOString().slice(0, 10),
-  );
-}
-
-function eventsOf(subject: Subject, shifts: WorkHours, scope: string): (Subject & Period)[] {
-  return daysOf(shifts, scope).map((date, later) => ({
+const eventsOf = (subject: Subject, shifts: Shift[]) =>
+  shifts.map((shift, later) => ({
     ...subject,
-    ...shiftOn(date, shifts),
+    ...periodOf(shift),
     id: `${subject.source}:${subject.id}:${later}`,
     title: cut(subject.title, 180),
-    location: cut(subject.location, 240),
+    location: cut(shift.location ?? '', 240),
   }));
-}
 
 function jobEvents(
   job: JobRow,
   subject: Pick<Subject, 'id' | 'event_type' | 'source'> & Partial<Subject>,
 ) {
-  const { title, location, revision } = job;
-  const whole = { title, location, revision, job_request_id: job.id, ...subject };
-  return eventsOf(whole, JSON.parse(job.details) as WorkHours, job.opportunity_scope);
+  const { title, revision } = job;
+  return eventsOf({ title, revision, job_request_id: job.id, ...subject }, shiftsOfJob(job));
 }
 
 /** On the day itself people look here, and no longer at the notice that told them. */
@@ -85,14 +68,12 @@ export function automaticEventsOf(moment: Moment, contextId: string) {
     return eventsOf(
       {
         ...{ id, title, revision, event_type: 'job', source: 'agreement' },
-        location: terms.location ?? '',
         description: state + (isUnsettled(row) ? unlessPresent(row.employer_id) : ''),
         work_agreement_id: id,
         application_id: row.application_id,
         job_request_id: row.job_id,
       },
-      terms,
-      row.opportunity_scope,
+      shiftsOf(terms, row.opportunity_scope),
     );
   });
 
@@ -127,16 +108,12 @@ export function automaticEventsOf(moment: Moment, contextId: string) {
         flash_id: job.id,
       } as const;
       // An agreement stands for its whole day, unless somebody else comes then at other hours or elsewhere.
-      const shiftsOf = (shifts: WorkHours & { location?: string | null }) => {
-        const { time_start, time_end, location } = shifts;
-        return daysOf(shifts, 'flash').map((date) =>
-          job.is_awaited ? [date, time_start, time_end, location].join(' ') : date,
-        );
-      };
-      const own = shiftsOf({ ...(JSON.parse(job.details) as WorkHours), location: job.location });
+      const keyOf = ({ date, time_start, time_end, location }: Shift) =>
+        job.is_awaited ? [date, time_start, time_end, location].join(' ') : date;
       const agreedShifts = agreements
         .filter(({ job_id }) => job_id === job.id)
-        .flatMap(({ terms }) => shiftsOf(terms));
+        .flatMap(({ terms }) => shiftsOf(terms, 'flash').map(keyOf));
+      const own = shiftsOfJob(job).map(keyOf);
       return jobEvents(job, subject).filter((_event, at) => !agreedShifts.includes(own[at]!));
     });
 

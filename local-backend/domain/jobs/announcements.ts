@@ -65,8 +65,11 @@ export function changeJob({ db, now }: Moment, job: JobRow, change: Record<strin
 function ownRecord(row: JobRow, author: IdentityCard | undefined, now: string): JobRequest {
   const { id, revision, status, opportunity_scope, contract_type, category } = row;
   const { title, description, location, latitude, longitude } = row;
+  const { past_shifts: _forAgendas, ...details } = JSON.parse(row.details) as JobDetails & {
+    past_shifts?: unknown;
+  };
   return {
-    ...(JSON.parse(row.details) as JobDetails),
+    ...details,
     ...{ id, revision, status, opportunity_scope, contract_type, category },
     ...{ title, description, location, latitude, longitude },
     location_coordinates_confirmed: latitude !== null,

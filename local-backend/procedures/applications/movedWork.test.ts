@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest';
+import type { AgendaSnapshot } from '#features/agenda/adapter/agenda.records.ts';
 import { day } from '../../core/clock.ts';
 import { openWork } from './work.fixtures.ts';
 
@@ -48,6 +49,22 @@ it('shows a company when each of two people comes, one under an agreement', asyn
   expect([await agendaOf('sara'), await agendaOf('luca')]).toEqual([[a13th], [thatAfternoon]]);
   await edit({ location: 'Asti' });
   expect(await agendaOf('company')).toEqual([a13th, a13th]);
+});
+
+it('leaves the days that are over at the hours and in the place of then', async () => {
+  const days = { date: '2027-01-13', date_end: '2027-01-15' };
+  const { clock, id, edit, apply, decide, agendaOf, worker } = await openWork('flash', days);
+  await decide(await apply('sara'), 'accettata');
+  clock.fix('2027-01-13T15:00:00Z');
+  await edit({ ...days, ...afternoon, location: 'Asti' });
+  clock.fix('2027-01-14T12:00:00Z');
+  await edit({ ...days, ...afternoon, time_end: '19:00', location: 'Alba' });
+  const shown = [a13th, '14T13:00–18:00', '15T13:00–18:00'];
+  expect([await agendaOf('sara'), await agendaOf('company')]).toEqual([shown, shown]);
+  const range = { range_start: '2027-01-13T00:00:00Z', range_end: '2027-01-16T00:00:00Z' };
+  const { events }: AgendaSnapshot = await (await worker('sara')).act('get_context_agenda', range);
+  const own = events.filter(({ job_request_id }) => job_request_id === id);
+  expect(own.map(({ location }) => location)).toEqual(['Torino, Lingotto', 'Alba', 'Alba']);
 });
 
 it('shows the day on which both sides have agreed, wherever the announcement moves', async () => {
