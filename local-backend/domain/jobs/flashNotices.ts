@@ -16,19 +16,20 @@ interface Candidate {
   categories: string;
 }
 
-/** A company's own team needs no notice of its jobs. */
+/** A company's own team needs no notice of its jobs, and whoever has applied hears of what has changed. */
 const offeringFlash = `SELECT id, coalesce(nullif(flash_profile ->> 'location', ''), city) AS location,
     json_array(json(categories), json(coalesce(flash_profile -> 'categories', '[]'))) AS categories
   FROM worker JOIN worker_profile USING (id)
   WHERE available_for_flash AND account_id IS NOT NULL
-    AND account_id NOT IN (SELECT account_id FROM company_member WHERE company_id = ?)`;
+    AND account_id NOT IN (SELECT account_id FROM company_member WHERE company_id = ?)
+    AND id NOT IN (SELECT applicant_id FROM job_application WHERE job_id = ?)`;
 
 /** Whoever offers Flash work in the new job's town and sector hears of it. */
 export function tellNearby(tools: Tools, job: JobRow): void {
   const { id, title, location, author_type, author_id } = job;
   if (job.opportunity_scope !== 'flash' || isResting(tools.db, author_id)) return;
   const wanted = { categories: [jobCategoryLabel(job.category)] };
-  for (const worker of tools.db.all<Candidate>(offeringFlash, author_id)) {
+  for (const worker of tools.db.all<Candidate>(offeringFlash, author_id, id)) {
     if (!isSameTown(worker, job)) continue;
     const categories = (JSON.parse(worker.categories) as string[][]).flat();
     if (sharedCategories({ categories }, wanted).length === 0) continue;

@@ -132,7 +132,7 @@ it('reminds an author once of each end that a Flash job has had', async () => {
 });
 
 it('tells those who live near a Flash job where it is now', async () => {
-  const { db, id, edit } = await openWork();
+  const { db, id, edit, apply } = await openWork();
   const waitsFor = async (location: string) => {
     await edit({ category: 'ristorazione', location });
     return db.all<{ waits: number }>(
@@ -144,4 +144,6 @@ it('tells those who live near a Flash job where it is now', async () => {
   expect(await waitsFor('Bologna, Porto')).toEqual([{ waits: 1 }]);
   expect(await waitsFor('Bologna, Navile')).toEqual([{ waits: 1 }]);
   expect(await waitsFor('Modena')).toEqual([{ waits: 0 }]);
+  await apply('sara');
+  expect(await waitsFor('Bologna, Porto')).toEqual([{ waits: 0 }]);
 });
