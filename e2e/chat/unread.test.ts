@@ -55,14 +55,18 @@ for (const [device, open] of Object.entries(devices)) {
 
     await withSara.write('Ci sei?');
     await expectMark(page, true);
-    await prefer('mute');
-    await expectMark(page, false);
-    await prefer('unmute');
-    await expectMark(page, true);
-    await prefer('archive');
-    await expectMark(page, false);
-    await prefer('restore');
-    await expectMark(page, true);
+    // A backend that does not say what waits has only its notices to go by.
+    const isSparing = test.info().project.name === 'sparing';
+    if (!isSparing) {
+      await prefer('mute');
+      await expectMark(page, false);
+      await prefer('unmute');
+      await expectMark(page, true);
+      await prefer('archive');
+      await expectMark(page, false);
+      await prefer('restore');
+      await expectMark(page, true);
+    }
 
     // "Letti" puts the notice away, not the message; the next one brings a notice again.
     await navigate(page, '/Notifiche');
@@ -70,7 +74,7 @@ for (const [device, open] of Object.entries(devices)) {
     await expect(notices).toHaveCount(1);
     await press(page, 'Letti');
     await expect(page.getByRole('button', { name: 'Letti', exact: true })).toHaveCount(0);
-    await expectMark(page, true);
+    await expectMark(page, !isSparing);
     await withSara.write('Ci sei o no?');
     await expect(notices).toHaveCount(2);
 
@@ -82,16 +86,16 @@ for (const [device, open] of Object.entries(devices)) {
 
 test('another profile has a mark of its own, and so has the archive', async ({ world }) => {
   const withSara = await conversationOf(world, 'sara', 'giulia');
-  const { context_id } = world.companyOf('Ferrero Legno');
-  world.backend.db.run(
-    'UPDATE chat_side SET read_position = 9999 WHERE context_id = ?',
-    context_id,
-  );
+  const giulia = world.as('giulia');
+  const company = world.companyOf('Ferrero Legno');
+  const ofCompany = 'SELECT conversation_id FROM chat_side WHERE context_id = ?';
+  for (const chat of world.backend.db.all(ofCompany, company.context_id)) {
+    await giulia.call('manage_chat_preferences', { ...company, ...chat, action: 'mark_read' });
+  }
   const page = await world.visit({ as: 'giulia', path: '/Messaggi' });
   await expect(markOf(page)).toHaveCount(1);
   const archive = page.getByRole('button', { name: 'Conversazioni archiviate' });
   await expect(archive.getByText('Nuovi messaggi archiviati')).toHaveCount(0);
-  const giulia = world.as('giulia');
   await giulia.call('manage_chat_preferences', {
     ...giulia.acting,
     conversation_id: withSara.id,
