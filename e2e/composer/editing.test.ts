@@ -146,7 +146,7 @@ test('Escape and going back close away neither changed text nor a draft behind i
   await expect(page).toHaveURL('/Aiuto');
 });
 
-test('changed text stays through a restart, a look at the audience, a failed return and a closed session', async ({
+test('changed text and a new picture stay through a restart, a look at the audience, a failed return and a closed session', async ({
   world,
 }) => {
   const { path } = await publishedPost(world, 'giulia', 'Cerco un falegname');
@@ -154,6 +154,8 @@ test('changed text stays through a restart, a look at the audience, a failed ret
   const first = await world.visit({ as: 'giulia', path, shell });
   await openEditor(first);
   await untilKept(first, shell, () => postText(first).fill('Cerco due falegnami'));
+  const picture = await photo(first, 40);
+  await untilKept(first, shell, () => addPhotos(first, [picture]));
 
   const page = await restart(first, path);
   await press(page, 'Pubblico del Post: Tutti');
@@ -166,6 +168,7 @@ test('changed text stays through a restart, a look at the audience, a failed ret
   await repair();
   await openEditor(page);
   await expect(postText(page)).toHaveValue('Cerco due falegnami');
+  await expect(editor(page).getByAltText('Anteprima immagine del post')).toBeVisible();
 
   await endSessions(world, 'giulia');
   await press(page, 'Salva');
@@ -175,6 +178,7 @@ test('changed text stays through a restart, a look at the audience, a failed ret
   await expect(postText(page)).toHaveValue('Cerco due falegnami');
   await press(page, 'Salva');
   await expect(page.getByRole('article')).toContainText('Cerco due falegnami');
+  await expect(page.getByRole('button', { name: 'Apri immagine del post' })).toBeVisible();
 });
 
 test('whoever changes a post that was deleted meanwhile reads that it was refused, and keeps the text to copy', async ({

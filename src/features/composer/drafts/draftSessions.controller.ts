@@ -203,8 +203,8 @@ export function createPostDraftSessions(tools: DraftDependencies & Kind) {
     subscribe: listeners.subscribe,
     getStatus: () => status,
     getSelection: () => held?.draft.selection ?? null,
-    /** The words of an edit outlive its draft, which also ends with a session or a context. */
-    forgetWords: () => held?.edits?.letGo(),
+    /** What was edited outlives its draft, which also ends with a session or a context. */
+    forgetEdits: () => held?.edits?.letGo(),
     clear(): void {
       forgetOwner();
       observed = null;

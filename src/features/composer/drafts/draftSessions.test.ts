@@ -1,4 +1,4 @@
-import { describe, expect, it, vi } from 'vitest';
+import { describe, expect, it, onTestFinished, vi } from 'vitest';
 import { createBackendError } from '#core/data/errors.ts';
 import { forgetKeptForms, keptForms } from '#core/data/keptForms.ts';
 import { workerActiveContext } from '#core/identity/identity.ts';
@@ -52,6 +52,7 @@ function world(vault = fakeVault()) {
     vault,
     createRequestId: () => crypto.randomUUID(),
     revokeObjectURL: vi.fn(),
+    createObjectURL: () => 'blob:kept',
     isForeground: () => true,
   };
   return { vault, workflow, claim, tools, ready: { ...claim, phase: 'ready' as const } };
@@ -253,6 +254,7 @@ describe('an edit', () => {
   function startEditor() {
     const made = world();
     const editor = createPostEditorDrafts(made.tools);
+    onTestFinished(editor.clear);
     editor.observe(made.ready);
     const bind = (change = {}, audienceOnly = false) =>
       editor.edit.bind({ ...made.claim, original: { ...post, ...change }, audienceOnly });
@@ -288,6 +290,22 @@ describe('an edit', () => {
     expect(openedBefore.getSnapshot().content).toBe('Dopo');
     expect(reopened({ content: 'Altrove' })).toMatchObject({ content: 'Dopo', conflict: true });
     expect(reopened({ content: 'Dopo' })).toMatchObject({ content: 'Dopo', conflict: false });
+  });
+
+  it('finds its new pictures in their places, unless the post has others by now', () => {
+    const media = [5, 6].map((place) => ({ id: idOf(place), order: place }));
+    const photo = { id: idOf(7), request_id: idOf(7), file: new Blob(['luce']) };
+    startEditor()
+      .bind({ media })!
+      .setImages(([first]) => [photo, first!]);
+    const reopened = (now: object[]) => startEditor().bind({ media: now })!.getSnapshot();
+    const { images, conflict } = reopened(media);
+    expect(images).toEqual([
+      { ...photo, previewUrl: 'blob:kept' },
+      { ...media[0], existing: true },
+    ]);
+    expect(conflict).toBe(false);
+    expect(reopened([{ id: idOf(8), order: 0 }]).images).toMatchObject([{ id: idOf(8) }]);
   });
 
   it.each<[string, (world: ReturnType<typeof startEditor>) => unknown, string]>([

@@ -38,7 +38,7 @@ export function inspectStoredDraft({ draft, storage, change }: HeldDraft): void 
 
 /** Setting a create draft aside, taking it up again and deleting it. */
 export function createDraftStorage(held: HeldDraft, life: BindingLife) {
-  const { draft, storage, change, tools } = held;
+  const { draft, storage, change } = held;
   const isOffered = () => draft.selection.operation === 'create' && life.isInteractive();
   const isIdle = () => isOffered() && !isDraftBusy(draft);
 
@@ -132,12 +132,9 @@ export function createDraftStorage(held: HeldDraft, life: BindingLife) {
     if (!stored || !life.isInteractive()) throw codeError('POST_DRAFT_RESTORE_FAILED');
     const { requestId, content, metadata, command } = stored;
     const files = stored.images.map(({ file, request_id }) => ({ file, request_id }));
-    const previewOf = tools.createObjectURL ?? ((file: Blob) => URL.createObjectURL(file));
     const images = [];
     try {
-      for (const image of files) {
-        images.push({ ...image, id: image.request_id, previewUrl: previewOf(image.file) });
-      }
+      for (const { file, request_id } of files) images.push(held.toImage(file, request_id));
     } catch (error) {
       held.revokePreviews(images);
       throw error;

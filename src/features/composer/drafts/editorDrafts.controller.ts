@@ -117,7 +117,7 @@ export function createPostEditorDrafts(tools: DraftDependencies) {
     /** The person has no use for it any more. */
     discardEdit(seen: PostEditTarget): void {
       if (seen !== target) return;
-      edit.forgetWords();
+      edit.forgetEdits();
       startAfresh(null);
     },
 

@@ -22,7 +22,7 @@ export interface DraftDependencies {
 
 /**
  * A draft with its subscribers, its previews and its place in the vault. It outlives bindings. One that
- * changes the audience alone has nothing to do with the words that somebody wrote for the same post.
+ * changes the audience alone has nothing to do with what somebody wrote for the same post.
  */
 export function holdDraft(
   draft: PostDraftState,
@@ -51,6 +51,12 @@ export function holdDraft(
     Object.assign(draft, changes);
     rebuild();
     listeners.tell();
+  }
+
+  /** A new picture that comes back from the device. */
+  function toImage(file: Blob, request_id: string): ComposerImage {
+    const previewUrl = (tools.createObjectURL ?? URL.createObjectURL)(file);
+    return { file, request_id, id: request_id, previewUrl };
   }
 
   function revokePreviews(images: readonly ComposerImage[], kept: readonly ComposerImage[] = []) {
@@ -82,7 +88,8 @@ export function holdDraft(
   /** Null for edit drafts, which are never stored. */
   const storage = tools.vault && key ? { vault: tools.vault, key } : null;
   const copy = storage && createDraftCopy({ draft, storage, renew });
-  const edits = surface === 'edit' && !audienceOnly ? createEditCopy(draft, owner, change) : null;
+  const isEdited = surface === 'edit' && !audienceOnly;
+  const edits = isEdited ? createEditCopy({ draft, owner, toImage, onTaken: change }) : null;
 
   return Object.freeze({
     draft,
@@ -95,6 +102,7 @@ export function holdDraft(
     getSnapshot: () => snapshot,
     rebuild,
     change,
+    toImage,
     revokePreviews,
     reset,
     renew,
