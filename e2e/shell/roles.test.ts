@@ -1,9 +1,26 @@
 import { feedPost, postText } from '../composer/steps.ts';
-import { choose, shortVideo } from '../creator/captureSteps.ts';
-import { expect, navigate, type Page, press, test, type World } from '../harness/index.ts';
+import {
+  choose,
+  shortVideo,
+  stopFilming,
+  waitForFootage,
+  watchCameras,
+  withCamera,
+} from '../creator/captureSteps.ts';
+import { stage } from '../creator/storySteps.ts';
+import {
+  expect,
+  navigate,
+  openPhoneShell,
+  type Page,
+  press,
+  test,
+  type World,
+} from '../harness/index.ts';
 import { comeBack } from './steps.ts';
 
 const company = 'Ferrero Legno';
+const refusal = (page: Page) => page.getByText('Creazione non disponibile per questo accesso.');
 
 /** Giulia decides about Marco, whose page learns of it at his next look. */
 async function changeRole(world: World, page: Page, role: string): Promise<void> {
@@ -30,7 +47,53 @@ test('a Reel that was filmed outlives another role, also one that may not publis
   await press(page, 'Pubblica');
   await expect(page.getByRole('dialog', { name: 'Operazione completata' })).toBeVisible();
   await changeRole(world, page, 'viewer');
-  await expect(page.getByText('Creazione non disponibile per questo accesso.')).toBeVisible();
+  await expect(refusal(page)).toBeVisible();
+});
+
+/** Marco, who may not publish any more, keeps his film until he may again. */
+async function findStoryAgain(world: World, page: Page): Promise<void> {
+  await expect(refusal(page)).toBeVisible();
+  await expect(page.getByText('La storia non è ancora salvata.')).toBeVisible();
+  await changeRole(world, page, 'admin');
+  await expect(stage(page).locator('video')).toBeVisible();
+}
+
+test('a story that is being filmed outlives a role that may not publish it, and no camera runs on', async ({
+  world,
+}) => {
+  const page = await world.visit({ as: 'marco', company, path: null, device: withCamera });
+  const runningTracks = await watchCameras(page);
+  await page.goto('/CreaReel');
+  await page.getByRole('button', { name: 'Registra', exact: true }).click();
+  await expect.poll(runningTracks).toBeGreaterThan(0);
+  await changeRole(world, page, 'viewer');
+  await expect(refusal(page)).toBeVisible();
+  await expect.poll(runningTracks).toBe(0);
+  await changeRole(world, page, 'admin');
+
+  await page.goto('/CreaStory');
+  await press(page, 'Video');
+  await expect(page.locator('.ql-creator-shell .animate-spin')).toHaveCount(0);
+  await press(page, 'Registra video');
+  await waitForFootage(page);
+  await changeRole(world, page, 'viewer');
+  await stopFilming(page, 'Stop');
+  await findStoryAgain(world, page);
+});
+
+test('a story from the phone’s camera outlives another role, too', async ({ world }) => {
+  const shell = openPhoneShell('android', {
+    Camera: {
+      async recordVideo() {
+        await changeRole(world, page, 'viewer');
+        return { type: 1, uri: 'file:///camera/clip' };
+      },
+    },
+  });
+  shell.files.set('/camera/clip', shortVideo.buffer);
+  const page = await world.visit({ as: 'marco', company, path: '/CreaStory', shell });
+  await press(page, 'Video');
+  await findStoryAgain(world, page);
 });
 
 test('what is being written stays through another role, and is sent with the new one', async ({

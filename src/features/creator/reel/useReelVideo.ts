@@ -24,7 +24,7 @@ const cameraFailure = 'Impossibile aprire la fotocamera.';
 
 /** The Reel's video, and every way to come by one. `first` was examined before. */
 export function useReelVideo(runtime: ContentRuntime, first?: ReelVideo) {
-  const { creator, lifetimeKey, foreground } = runtime;
+  const { creator, lifetimeKey, foreground, canCreate } = runtime;
   const library = useRef<HTMLInputElement>(null);
   const [systemCapture] = useState<{ current: HTMLInputElement | null }>({ current: null });
   const [prepared, preparation] = useController<PreparationState, ReelPreparation>(
@@ -44,10 +44,12 @@ export function useReelVideo(runtime: ContentRuntime, first?: ReelVideo) {
     lifetimeKey,
   );
 
+  useEffect(() => preparation.setForeground(foreground), [foreground, preparation]);
+  // A colleague may take the right to publish away: a film that has begun goes on, no camera runs without one.
+  const mayFilm = foreground && (canCreate || cameraState.hasFilm);
   useEffect(() => {
-    preparation.setForeground(foreground);
-    if (!foreground) camera.closeReelCamera();
-  }, [foreground, preparation, camera]);
+    if (!mayFilm) camera.closeReelCamera();
+  }, [mayFilm, camera]);
 
   const forUpload = { prepareForEphemeralUpload: true, assertCurrent: preparation.assertShown };
 

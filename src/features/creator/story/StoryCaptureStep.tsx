@@ -28,6 +28,8 @@ interface StoryCaptureStepProps {
   onOpenDrafts(): void;
   /** There is something to see: the live picture, or why there is none. */
   onReady(): void;
+  /** From the first moment of a recording until the editor has it. */
+  onFilming(isFilming: boolean): void;
   onClose(): void;
 }
 
@@ -54,8 +56,15 @@ function WebCapture({ editor, enabled, serverDraft, ...props }: StoryCaptureStep
     onRecordingComplete: editor.onCaptureDone,
   });
   useReady(camera.cameraReady || Boolean(camera.cameraError), props.onReady);
+  const isFilming = camera.isRecording || camera.isDelivering === true;
   // Whoever closes the camera itself gives the film up.
-  useUnsavedPage(enabled && (camera.isRecording || camera.isDelivering === true), filmQuestion);
+  useUnsavedPage(enabled && isFilming, filmQuestion);
+  const { onFilming } = props;
+  useEffect(() => {
+    if (!isFilming) return undefined;
+    onFilming(true);
+    return () => onFilming(false);
+  }, [isFilming, onFilming]);
   return (
     <StoryCaptureScreen
       {...camera}
@@ -93,6 +102,7 @@ function NativeCapture({ editor, serverDraft, onClose, ...props }: StoryCaptureS
 
   async function capture(mode: CaptureMode): Promise<NativeCaptureOutcome> {
     const isVideo = mode === 'video';
+    props.onFilming(true);
     try {
       const open = isVideo ? recordNativeVideo : captureNativePhoto;
       const { file: blob, durationSec } = await open({ onCancel });
@@ -107,6 +117,8 @@ function NativeCapture({ editor, serverDraft, onClose, ...props }: StoryCaptureS
     } catch (error) {
       if (isCameraCancellation(error)) return { status: 'cancelled' };
       return refuse(captureErrorText(error, 'Impossibile aprire la fotocamera'));
+    } finally {
+      props.onFilming(false);
     }
   }
 

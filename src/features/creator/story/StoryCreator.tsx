@@ -21,6 +21,7 @@ import { useLocalWorkingCopy } from './useLocalWorkingCopy.ts';
 
 interface StoryCreatorProps {
   runtime: ContentRuntime;
+  onFilming(isFilming: boolean): void;
   onClose(): void;
   onPublished(): Promise<void>;
   /** A story is public that seemed to be a draft. */
@@ -109,6 +110,7 @@ export function StoryCreator({ runtime, onClose, ...props }: StoryCreatorProps) 
           editor={editor}
           onOpenDrafts={() => setShowDrafts(true)}
           onReady={() => setCameraSettled(true)}
+          onFilming={props.onFilming}
           onClose={() => setClosing(true)}
         />
       )}

@@ -1,5 +1,5 @@
 import { useQueryClient } from '@tanstack/react-query';
-import { useLayoutEffect, useRef } from 'react';
+import { useLayoutEffect, useRef, useState } from 'react';
 import { useLocation } from 'react-router';
 import { refreshStoryListsAfterPublish } from '#features/ephemeral/lists/ephemeralLists.controller.ts';
 import { MediaWaiting, ViewerButton } from '#features/ephemeral/presentation/ViewerPanel.tsx';
@@ -19,7 +19,9 @@ export default function StoryCreatorPage() {
   const runtime = useEphemeralRuntime();
   const query = new URLSearchParams(useLocation().search);
   const exit = useCreatorExit();
-  if (!hasContent(runtime) || !runtime.canCreate) return <CreationUnavailable />;
+  const [isFilming, setFilming] = useState(false);
+  // A colleague may take the right away in the middle: what is being filmed is kept like any story that is left.
+  if (!hasContent(runtime) || !(runtime.canCreate || isFilming)) return <CreationUnavailable />;
   if (isMeantForAnother(query, runtime.binding.scope)) {
     return (
       <CreatorFullscreenShell>
@@ -30,10 +32,15 @@ export default function StoryCreatorPage() {
       </CreatorFullscreenShell>
     );
   }
-  return <StoryCreatorRoute key={runtime.lifetimeKey} runtime={runtime} />;
+  return <StoryCreatorRoute key={runtime.lifetimeKey} runtime={runtime} onFilming={setFilming} />;
 }
 
-function StoryCreatorRoute({ runtime }: { runtime: ContentRuntime }) {
+interface StoryCreatorRouteProps {
+  runtime: ContentRuntime;
+  onFilming(isFilming: boolean): void;
+}
+
+function StoryCreatorRoute({ runtime, onFilming }: StoryCreatorRouteProps) {
   const exit = useCreatorExit();
   const queryClient = useQueryClient();
   // A late close or publication must not take the person away from wherever they are by then.
@@ -56,6 +63,7 @@ function StoryCreatorRoute({ runtime }: { runtime: ContentRuntime }) {
   return (
     <StoryCreator
       runtime={runtime}
+      onFilming={onFilming}
       onClose={leave}
       onPublished={() => refreshLists().then(leave)}
       onFoundPublic={refreshLists}
