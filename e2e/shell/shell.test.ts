@@ -127,8 +127,10 @@ test('who joins a team can act for it at once, and learns why not when taken off
   const choice = page.getByRole('option', { name: 'Ferrero Legno' });
   await expect(choice).toHaveCount(1);
   // Whoever acts for themselves hears nothing of it, but is offered no company that would refuse them.
+  const { x, y } = (await page.getByLabel('Profilo attivo').boundingBox())!;
   await remove();
-  await page.getByLabel('Profilo attivo').click();
+  // A read that was on its way may have taken the choice away already.
+  await page.mouse.click(x + 8, y + 8);
   await expect(choice).toHaveCount(0);
   await comeBack();
   await actAs(page, 'Ferrero Legno');
