@@ -9,6 +9,7 @@ const common = {
   testTimeout: 20_000,
   // The first hook of a run may have to seed the demo world.
   hookTimeout: 60_000,
+  expect: { poll: { timeout: 8000 } },
 };
 
 export default defineConfig({

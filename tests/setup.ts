@@ -4,7 +4,13 @@ import { forgetKeptForms } from '#core/data/keptForms.ts';
 
 const page = typeof document === 'undefined' ? null : await import('@testing-library/react');
 // On a busy machine, what takes milliseconds may take seconds.
-page?.configure({ asyncUtilTimeout: 8000 });
+const patience = 8000;
+page?.configure({ asyncUtilTimeout: patience });
+const { waitFor, waitUntil } = vi;
+const patient = (options: Parameters<typeof waitFor>[1]) =>
+  typeof options === 'number' ? options : { timeout: patience, ...options };
+vi.waitFor = (work, options) => waitFor(work, patient(options));
+vi.waitUntil = (work, options) => waitUntil(work, patient(options));
 // Large, and often fetched in the middle of a test, whose time is short.
 if (page) await import('radix-ui');
 
@@ -24,7 +30,7 @@ vi.useRealTimers = () => {
  * end of their file: a screen that is fetched late must find the contexts that are around it.
  */
 afterAll(() => {
-  vi.useRealTimers = leaveFakeClock;
+  Object.assign(vi, { useRealTimers: leaveFakeClock, waitFor, waitUntil });
   vi.resetModules();
 });
 

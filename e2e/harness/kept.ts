@@ -62,7 +62,7 @@ export async function untilKept(
 ): Promise<void> {
   const before = await privateTexts(page, shell);
   await type();
-  // A file is written before the text that names it: half of it is not kept yet.
+  // Texts are written in a rhythm, and a file apart from the text that names it: half of it is not kept yet.
   let last = before;
   const isWhole = async () => {
     const now = await privateTexts(page, shell);
@@ -70,5 +70,5 @@ export async function untilKept(
     last = now;
     return isStill && now !== before;
   };
-  await expect.poll(isWhole, { intervals: [300] }).toBe(true);
+  await expect.poll(isWhole, { intervals: [1000] }).toBe(true);
 }

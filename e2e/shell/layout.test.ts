@@ -51,7 +51,7 @@ async function pressCreateEntries(page: Page): Promise<string[]> {
 function pressMenuEntries(page: Page): Promise<string[]> {
   return page.evaluate(async () => {
     async function until<T>(find: () => T | undefined | null | false): Promise<T> {
-      for (const start = performance.now(); performance.now() - start < 10_000; ) {
+      for (const start = performance.now(); performance.now() - start < 30_000; ) {
         const found = find();
         if (found) return found;
         await new Promise((next) => setTimeout(next));

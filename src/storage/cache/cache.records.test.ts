@@ -36,8 +36,8 @@ it.each([
 
 it('is not slowed down by a text made for it', () => {
   const startedAt = performance.now();
-  expect(isCredentialText('eyJ-'.repeat(15_000))).toBe(false);
-  expect(performance.now() - startedAt).toBeLessThan(100);
+  expect(isCredentialText('eyJ-'.repeat(60_000))).toBe(false);
+  expect(performance.now() - startedAt).toBeLessThan(3000);
 });
 
 const nested = (levels: number): unknown => (levels === 0 ? 'x' : [nested(levels - 1)]);

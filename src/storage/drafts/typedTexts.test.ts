@@ -16,7 +16,21 @@ const locks = {
   },
 };
 
-/** A page of its own over the same device. */
+/** The same vault, and how to wait until nobody asks it for anything. */
+function followed<Vault extends object>(vault: Vault) {
+  let asked = 0;
+  const follow =
+    (call: (...sent: unknown[]) => Promise<unknown>) =>
+    async (...sent: unknown[]) => {
+      asked += 1;
+      return call(...sent).finally(() => (asked -= 1));
+    };
+  const calls = Object.entries(vault).map(([name, call]) => [name, follow(call)]);
+  const isQuiet = () => vi.waitFor(() => expect(asked).toBe(0));
+  return { vault: Object.fromEntries(calls) as Vault, isQuiet };
+}
+
+/** A page of its own over the same device. It has what it finds there. */
 async function openPage(accountId = 'giulia') {
   vi.resetModules();
   const held = new Set(living);
@@ -25,12 +39,12 @@ async function openPage(accountId = 'giulia') {
   const { keepTypedTexts } = await import('./typedTexts.ts');
   const { writeAllNow } = await import('#core/page/soon.ts');
   const createRequestId = () => crypto.randomUUID();
-  const vault = await createDefaultPostDraftVault({ projectId: 'ref', createRequestId });
+  const { vault, isQuiet } = followed(
+    await createDefaultPostDraftVault({ projectId: 'ref', createRequestId }),
+  );
   keepTypedTexts(vault);
   keepFormsOf(accountId);
-  await vi.waitFor(() => expect(living.size).toBeGreaterThan(held.size));
-  await vault.listTyped(accountId);
-  await new Promise((resolve) => setTimeout(resolve, 20));
+  await isQuiet();
   const name = [...living].find((one) => !held.has(one))!;
   const text = (key: string) => keptForms.get(key)?.text?.typed;
   return {
@@ -92,8 +106,6 @@ describe.each(
     await first.end();
 
     const later = await openPage();
-    // Files take longer than texts, on a busy machine much longer.
-    await vi.waitFor(() => expect(later.text('outbox')).toBe('Ecco'), { timeout: 18_000 });
     const { note: found, photo: sent, ...rest } = later.keptForms.get('outbox')!;
     expect(rest).toEqual({ text: edit('Ecco') });
     const typed = found!.typed as Blob;
