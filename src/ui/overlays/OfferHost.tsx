@@ -1,5 +1,5 @@
 import { useSyncExternalStore } from 'react';
-import { CloseIcon, ErrorIcon } from '#ui/icons.ts';
+import { BusyIcon, CloseIcon, ErrorIcon } from '#ui/icons.ts';
 import { closeOffer, waitingOffers } from './waitingOffers.ts';
 
 export function OfferHost() {
@@ -7,9 +7,13 @@ export function OfferHost() {
   return (
     <div className="ql-offers">
       {Object.entries(offers).map(([id, { text, onRetry }]) => (
-        <div key={id} role="status" data-type="error" className="ql-toast">
+        <div key={id} role="status" data-type={onRetry ? 'error' : 'loading'} className="ql-toast">
           <span data-icon>
-            <ErrorIcon className="size-5" />
+            {onRetry ? (
+              <ErrorIcon className="size-5" />
+            ) : (
+              <BusyIcon className="size-5 animate-spin" />
+            )}
           </span>
           <p data-content data-title>
             {onRetry ? text : 'Nuovo tentativo in corso…'}
