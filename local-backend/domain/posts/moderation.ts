@@ -55,6 +55,15 @@ function settleReports({ db }: Tools, contentId: string, status: ReportStatus): 
   );
 }
 
+/** Whoever was deciding about the earlier text is refused, and reads the new one. */
+export function renewReports({ db }: Tools, postId: string): void {
+  db.run(
+    `UPDATE post_report SET revision = revision + 1
+     WHERE content_id = ? AND status = 'pending'`,
+    postId,
+  );
+}
+
 /** A verdict leaves the revision, so only the state tells a second moderator that they are late. */
 export function decideWaitingPost(
   tools: Tools,

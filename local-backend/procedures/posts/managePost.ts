@@ -5,6 +5,7 @@ import { type Account, newId, type Tools } from '../../core/tools.ts';
 import { announceOnCompanyPage, announceOnPagesWithPost } from '../../domain/companies/announce.ts';
 import { actingMembers, type Context } from '../../domain/contexts.ts';
 import { deletablePost, ownPost, readablePost } from '../../domain/posts/access.ts';
+import { renewReports } from '../../domain/posts/moderation.ts';
 import { announce, tellModerators } from '../../domain/posts/notices.ts';
 import { postRecords } from '../../domain/posts/records.ts';
 import { blankPost, patchPost, postPatch, settlePost } from '../../domain/posts/writing.ts';
@@ -47,6 +48,7 @@ function updatePost(call: Call, command: Checked<typeof update>): string {
   const before = ownPost(db, context, id, expected_revision);
   const post = patchPost(call, before, patch);
   db.update('post', id, { ...post, revision: expected_revision + 1, updated_at: now });
+  renewReports(call, id);
   if (post.poll_key !== before.poll_key) db.run('DELETE FROM post_vote WHERE post_id = ?', id);
   settlePost(call, id, post);
   return id;

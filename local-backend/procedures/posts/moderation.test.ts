@@ -90,8 +90,10 @@ it('acts on a report only while it shows what was decided about', async () => {
   const change = { action: 'update', post_id: post.id, expected_revision: 1 };
   await sara.act('manage_post', { ...change, patch: { content: 'Ora è un altro testo' } });
   expect(await decide(id, 'actioned', { expected_content_revision: 1 })).toBe(409);
-  expect(await queue('reports')).toMatchObject([{ revision: 1, content_revision: 2 }]);
-  expect(await decide(id, 'dismissed')).toMatchObject({ report_id: id });
+  expect(await decide(id, 'dismissed')).toBe(409);
+  expect(await queue('reports')).toMatchObject([{ revision: 2, content_revision: 2 }]);
+  const read = { expected_revision: 2 };
+  expect(await decide(id, 'dismissed', read)).toMatchObject({ report_id: id });
   expect(await queue('reports')).toEqual([]);
   expect((await marco.look('get_post_feed')).items).toHaveLength(1);
 });
@@ -130,12 +132,12 @@ it('takes another report once the author has rewritten what was decided about', 
   };
   await rewrite(1);
   expect(await report(marco, post_id)).toMatchObject(again);
-  await decide(id, 'dismissed');
+  await decide(id, 'dismissed', { expected_revision: 2 });
   expect(await report(marco, post_id)).toMatchObject(again);
   await rewrite(2);
   expect(await report(marco, post_id)).toMatchObject({ already_reported: false });
   expect(await report(marco, post_id)).toMatchObject(again);
-  expect(await queue('reports')).toMatchObject([{ id, revision: 3, content_revision: 3 }]);
+  expect(await queue('reports')).toMatchObject([{ id, revision: 4, content_revision: 3 }]);
 });
 
 it('removes a reported comment', async () => {
