@@ -29,11 +29,10 @@ export interface PostRow {
 const isOpen = (post: string, reader: string) => `${post}.status <> 'rejected'
   AND (${post}.author_id = ${reader} OR (${post}.privacy <> 'private'
     AND ${post}.author_id NOT IN company_resting
-    AND NOT EXISTS (SELECT 1 FROM network_wall
-      WHERE context_id = ${reader} AND other_id = ${post}.author_id)
-    AND (${post}.privacy = 'public' AND ${post}.author_id NOT IN worker_withdrawn
-      OR EXISTS (SELECT 1 FROM network_circle
-        WHERE context_id = ${reader} AND other_id = ${post}.author_id))))`;
+    AND ${post}.author_id NOT IN (SELECT other_id FROM network_wall WHERE context_id = ${reader})
+    AND (${post}.privacy = 'public'
+        AND NOT EXISTS (SELECT 1 FROM worker_withdrawn WHERE id = ${post}.author_id)
+      OR ${post}.author_id IN (SELECT other_id FROM network_circle WHERE context_id = ${reader}))))`;
 
 /**
  * The one rule of who reads a post: a condition on the table `post`, or on its other name, where `?1`
@@ -47,15 +46,19 @@ export const isReadableAs = (post: string) => `(${isOpen(post, '?1')}
 export const isReadable = isReadableAs('post');
 
 /**
- * A condition on `post_comment`, where `?1` is the reader's id: none whose writer a block keeps apart from
- * the reader, nor from whose post it is. The latter, who could not see such a comment, could not have it
- * taken down either.
+ * A condition on `post_comment`, where `?1` is the reader's id and `posts` the SQL list of the posts that are
+ * read: none whose writer a block keeps apart from the reader, nor from whose post it is. The latter, who could
+ * not see such a comment, could not have it taken down either. Blocks are looked up once for each post: a page
+ * of the feed may count thousands of comments.
  */
-export const isHeard = `NOT EXISTS (SELECT 1 FROM network_wall
-  WHERE other_id = post_comment.author_id AND context_id IN (?1,
-    (SELECT author_id FROM post WHERE id = post_id),
-    (SELECT shown.author_id FROM post JOIN post shown ON shown.id = post.original_id
-      WHERE post.id = post_id)))`;
+export const isHeardUnder = (posts: string) => `NOT EXISTS (
+  WITH unheard AS MATERIALIZED (
+    SELECT post.id AS post_id, other_id AS author_id
+    FROM post JOIN post shown ON shown.id IN (post.id, post.original_id)
+      JOIN network_wall ON context_id IN (?1, shown.author_id)
+    WHERE post.id IN ${posts})
+  SELECT 1 FROM unheard
+  WHERE unheard.post_id = post_comment.post_id AND unheard.author_id = post_comment.author_id)`;
 
 export function findReadablePost(
   db: Database,

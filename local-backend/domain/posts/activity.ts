@@ -3,7 +3,7 @@ import { hour } from '../../core/clock.ts';
 import type { Tools } from '../../core/tools.ts';
 import type { Reader } from '../contexts.ts';
 import { identityCards } from '../identities.ts';
-import { isHeard, isReadable } from './access.ts';
+import { isHeardUnder, isReadable } from './access.ts';
 
 interface Event {
   post_id: string;
@@ -15,14 +15,18 @@ interface Event {
 }
 
 const ids = '(SELECT value FROM json_each(?2))';
-/** The last six things that people of the reader's circle did with each post, besides its author. */
+/**
+ * The last six things that people of the reader's circle did with each post, besides its author. Without the
+ * named index SQLite would go through all that these people have ever commented.
+ */
 const latest = `
   SELECT * FROM (
     SELECT *, row_number() OVER (PARTITION BY post_id ORDER BY created_at DESC, id) AS place FROM (
       SELECT post_id, 'like' AS kind, id, context_id AS actor_id, NULL AS text, created_at
         FROM post_mark WHERE kind = 'liked' AND post_id IN ${ids}
       UNION ALL SELECT post_id, 'comment', id, author_id, content, created_at
-        FROM post_comment WHERE content <> '' AND post_id IN ${ids} AND ${isHeard}
+        FROM post_comment INDEXED BY post_comment_post
+        WHERE content <> '' AND post_id IN ${ids} AND ${isHeardUnder(ids)}
       UNION ALL SELECT original_id, 'repost', id, author_id, NULL, created_at
         FROM post WHERE original_id IN ${ids} AND ${isReadable})
     WHERE actor_id IN (SELECT other_id FROM network_circle WHERE context_id = ?1)

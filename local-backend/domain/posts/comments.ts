@@ -4,7 +4,7 @@ import type { Tools } from '../../core/tools.ts';
 import { type Context, mayAct, type Party, type Reader } from '../contexts.ts';
 import { readPage } from '../cursors.ts';
 import { identityCards } from '../identities.ts';
-import { findReadablePost, isHeard } from './access.ts';
+import { findReadablePost, isHeardUnder } from './access.ts';
 import { authorRecord } from './records.ts';
 
 export interface CommentRow {
@@ -74,7 +74,7 @@ export const readCommentsPage = (
     db,
     `SELECT id, created_at FROM post_comment
      WHERE post_id = ?2 AND (created_at, id) < (?3, ?4)
-       AND ${isHeard}
+       AND ${isHeardUnder('(?2)')}
      ORDER BY created_at DESC, id DESC LIMIT ?5`,
     [reader.id, postId],
     asked,
@@ -82,7 +82,7 @@ export const readCommentsPage = (
 
 /** As many as the reader can find. */
 export function countComments({ db }: Pick<Tools, 'db'>, reader: Reader, postId: string): number {
-  const sql = `SELECT count(*) AS n FROM post_comment WHERE post_id = ?2 AND ${isHeard}`;
+  const sql = `SELECT count(*) AS n FROM post_comment WHERE post_id = ?2 AND ${isHeardUnder('(?2)')}`;
   return db.get<{ n: number }>(sql, reader.id, postId)!.n;
 }
 
@@ -92,7 +92,8 @@ export function findComment({ db }: Pick<Tools, 'db'>, id: string): CommentRow |
 
 /** A comment that no list shows somebody, or under a post that they may not read, does not exist for them. */
 export function findReadableComment({ db }: Pick<Tools, 'db'>, reader: Reader, id: string) {
-  const sql = `SELECT * FROM post_comment WHERE id = ?2 AND ${isHeard}`;
+  const its = '(SELECT post_id FROM post_comment WHERE id = ?2)';
+  const sql = `SELECT * FROM post_comment WHERE id = ?2 AND ${isHeardUnder(its)}`;
   const comment = db.get<CommentRow>(sql, reader.id, id);
   return comment && findReadablePost(db, reader, comment.post_id) ? comment : undefined;
 }

@@ -3,7 +3,7 @@ import { refuse } from '../../core/refusal.ts';
 import type { Tools } from '../../core/tools.ts';
 import { mayAct, type Reader } from '../contexts.ts';
 import { type IdentityCard, identityCards } from '../identities.ts';
-import { isHeard, isReadableAs, type PostRow } from './access.ts';
+import { isHeardUnder, isReadableAs, type PostRow } from './access.ts';
 import { isInReach } from './marks.ts';
 
 interface ReadRow extends PostRow {
@@ -31,11 +31,14 @@ const imagesOf = (ids: string) => `
 export const countReposts = (original: string) =>
   `(SELECT count(*) FROM post r WHERE r.original_id = ${original} AND ${isReadableAs('r')})`;
 
+const withOriginals = `(SELECT value FROM json_each(?2)
+  UNION SELECT original_id FROM post WHERE id IN (SELECT value FROM json_each(?2)))`;
+
 const readRows = `
   SELECT post.*,
     (SELECT count(*) FROM post_mark WHERE post_id = post.id AND kind = 'liked' AND ${isInReach})
       AS likes_count,
-    (SELECT count(*) FROM post_comment WHERE post_id = post.id AND ${isHeard})
+    (SELECT count(*) FROM post_comment WHERE post_id = post.id AND ${isHeardUnder(withOriginals)})
       AS comments_count,
     ${countReposts('ifnull(post.original_id, post.id)')} AS reposts_count,
     EXISTS (SELECT 1 FROM post r WHERE r.original_id = ifnull(post.original_id, post.id)
@@ -47,8 +50,7 @@ const readRows = `
         iif(kind = 'saved', (SELECT subject_id FROM post_subject s WHERE s.id = post.id), post.id))
       AS marks,
     ${imagesOf('post.media')} AS images
-  FROM post WHERE id IN (SELECT value FROM json_each(?2)
-    UNION SELECT original_id FROM post WHERE id IN (SELECT value FROM json_each(?2)))`;
+  FROM post WHERE id IN ${withOriginals}`;
 
 /** Posts as the reader sees them, in the order of the ids: two queries, however many there are. */
 export function postRecords(
