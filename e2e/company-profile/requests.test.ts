@@ -90,6 +90,6 @@ for (const [what, happen] of Object.entries(goneWhileOneWrites)) {
     await page.getByLabel('Messaggio della richiesta').fill(text);
     await happen(world, company, page);
     await press(page, 'Copia');
-    expect(await page.evaluate(() => navigator.clipboard.readText())).toBe(text);
+    await expect.poll(() => page.evaluate(() => navigator.clipboard.readText())).toBe(text);
   });
 }
