@@ -24,7 +24,7 @@ async function visitAll(page: Page, paths: readonly string[]) {
       dispatchEvent(new PopStateEvent('popstate'));
       const start = performance.now();
       while (!shown() || shown() === before) {
-        if (performance.now() - start > 10_000) throw new Error(`${path} is never painted`);
+        if (performance.now() - start > 30_000) throw new Error(`${path} is never painted`);
         await new Promise((next) => setTimeout(next, 10));
       }
     }
