@@ -5,6 +5,7 @@ import type { Database } from '../../core/database.ts';
 import type { Tools } from '../../core/tools.ts';
 import type { Party } from '../contexts.ts';
 import type { Moment } from '../jobs/announcements.ts';
+import { isApart } from '../network.ts';
 import { notify } from '../notifications.ts';
 import { findOpportunity, type Opportunity } from '../radar/opportunities.ts';
 import { notWalled } from './parties.ts';
@@ -31,7 +32,10 @@ const sourceOf = (found: Opportunity, reference: OpportunityTarget) => ({
 function testRecord(moment: Moment, row: TestRow): RawPracticalTest {
   const { company_id, worker_id, request_id: _request, ...test } = row;
   const reference: OpportunityTarget | null = JSON.parse(row.source_reference ?? 'null');
-  const found = reference && findOpportunity(moment, company_id, row.opportunity_scope!, reference);
+  const found =
+    reference && !isApart(moment.db, company_id, worker_id)
+      ? findOpportunity(moment, company_id, row.opportunity_scope!, reference)
+      : null;
   return {
     ...test,
     company_context_type: 'company',
@@ -49,15 +53,19 @@ interface Wanted {
   workerId?: string | undefined;
   requestId?: string;
   limit?: number;
-  acrossBlocks?: boolean;
 }
 
-/** A worker is asked for no work that a paused or closed company would never review. */
+/**
+ * A worker is asked for no work that a paused or closed company would never review. Across a block nothing goes
+ * on, but what was handed in stays with the worker, and with both once it was reviewed: it says what use of the
+ * work was agreed on, and for how much.
+ */
 const ofParty = `SELECT test.*, company.name AS company_name, worker.full_name AS worker_name
   FROM proof_practical_test test
     JOIN company ON company.id = company_id JOIN worker ON worker.id = worker_id
   WHERE (company_id = ?1 OR worker_id = ?1)
-    AND (?6 OR (${notWalled('company_id')} AND ${notWalled('worker_id')}))
+    AND (status IN ('reviewed', 'verified') OR (worker_id = ?1 AND status = 'submitted')
+      OR (${notWalled('company_id')} AND ${notWalled('worker_id')}))
     AND NOT (worker_id = ?1 AND company_id IN company_resting AND status IN ('proposed', 'accepted'))
     AND test.id = coalesce(?2, test.id) AND worker_id = coalesce(?3, worker_id)
     AND request_id = coalesce(?4, request_id)
@@ -65,9 +73,8 @@ const ofParty = `SELECT test.*, company.name AS company_name, worker.full_name A
 
 /** The tests in which this party is one of the two sides, the newest first. */
 export function testsOf(moment: Moment, party: Party, wanted: Wanted): RawPracticalTest[] {
-  const { id, workerId, requestId, limit = 1, acrossBlocks = false } = wanted;
-  const values = [party.id, id, workerId, requestId, limit, Number(acrossBlocks)];
-  const rows = moment.db.all<TestRow>(ofParty, ...values);
+  const { id, workerId, requestId, limit = 1 } = wanted;
+  const rows = moment.db.all<TestRow>(ofParty, party.id, id, workerId, requestId, limit);
   return rows.map((row) => testRecord(moment, row));
 }
 

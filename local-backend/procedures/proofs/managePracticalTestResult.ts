@@ -189,9 +189,7 @@ const notices = {
 
 function take(call: Call, sent: Checked<typeof step>) {
   const { db, now, context, account } = call;
-  // A worker can take back a consent that they gave, whoever has blocked whom since.
-  const acrossBlocks = sent.action === 'consent_matching';
-  const find = () => testsOf(call, context, { id: sent.practical_test_id, acrossBlocks })[0];
+  const find = () => testsOf(call, context, { id: sent.practical_test_id })[0];
   const test = find() ?? refuse(404, 'test_not_found');
   const { by, from } = steps[sent.action];
   const workerId = test.worker_context_id;

@@ -249,3 +249,37 @@ it('asks no work for a company that rests, and keeps what was handed in', async 
   command((tools) => setLifecycleState(tools, company.id, 'active'));
   expect((await hers.read()).items).toHaveLength(2);
 });
+
+it('leaves each side what it has of a test behind a block, and lets nothing go on there', async () => {
+  const { sara, company, hers, theirs, latest } = await open();
+  await theirs.choose({ ...proposal, ...paid });
+  const { id } = await latest();
+  const block = (action: 'block' | 'unblock') => {
+    const target = { target_context_type: 'worker', target_context_id: sara.id };
+    return company.act('manage_context_block', { action, ...target });
+  };
+  const seen = async () =>
+    (await Promise.all([hers.read(), theirs.read()])).map(({ items }) => items.length);
+  async function seenBehindBlock() {
+    await block('block');
+    const found = await seen();
+    await block('unblock');
+    return found;
+  }
+  expect(await seenBehindBlock()).toEqual([0, 0]);
+  await hers.choose({ ...accept, commercial_use_consent: true, id });
+  expect(await seenBehindBlock()).toEqual([0, 0]);
+  await hers.choose({ action: 'submit', id, submission_text: 'Sottile.' });
+  expect(await seenBehindBlock()).toEqual([1, 0]);
+
+  const late = await theirs.build({ ...review, id });
+  await block('block');
+  expect(await latest()).toMatchObject({
+    submission_text: 'Sottile.',
+    commercial_use_compensation: 80,
+  });
+  await expect(theirs.send(late)).rejects.toEqual(refused(404));
+  await block('unblock');
+  await theirs.send(late);
+  expect(await seenBehindBlock()).toEqual([1, 1]);
+});
