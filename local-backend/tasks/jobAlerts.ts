@@ -17,9 +17,8 @@ function newsText(found: number, hasMore: boolean): string {
   return found === 1 ? 'Un nuovo annuncio' : `${found} nuovi annunci`;
 }
 
-/** Of a search as it is now: what it looked for before says nothing about today's news. */
 const unreadAlert = `SELECT id, metadata ->> 'since' AS since FROM notification
-  WHERE type = 'saved_search_alert' AND entity_id = ? AND created_at >= ?
+  WHERE type = 'saved_search_alert' AND entity_id = ?
     AND NOT is_read AND archived_at IS NULL`;
 
 /**
@@ -36,7 +35,7 @@ export default defineTask({
          AND alerts_from < (SELECT max(created_at) FROM job_request WHERE status = 'aperta')`,
       new Date(Date.parse(now) - pause).toISOString(),
     );
-    for (const { id, context_id, name, filters, alerts_from, updated_at } of due) {
+    for (const { id, context_id, name, filters, alerts_from } of due) {
       const search = savedSearchFilters(JSON.parse(filters) as SavedFilters, 'jobs');
       const foundSince = (publishedAfter: string | null, limit: number) =>
         readOpenJobs(
@@ -51,7 +50,7 @@ export default defineTask({
         alerted_at: isNews ? now : undefined,
       });
       if (!isNews) continue;
-      const unread = db.get<{ id: string; since: string | null }>(unreadAlert, id, updated_at);
+      const unread = db.get<{ id: string; since: string | null }>(unreadAlert, id);
       if (unread) db.run('DELETE FROM notification WHERE id = ?', unread.id);
       const since = unread?.since ?? alerts_from;
       const { items, has_more } = foundSince(since, mostCounted);

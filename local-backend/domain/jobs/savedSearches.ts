@@ -1,5 +1,7 @@
 import type { SavedSearch, SearchType } from '#features/jobs/saved-searches/savedSearch.records.ts';
+import notifications from '../../channels/notifications.ts';
 import type { Database } from '../../core/database.ts';
+import type { Tools } from '../../core/tools.ts';
 import type { Party } from '../contexts.ts';
 
 export interface SavedSearchRow {
@@ -32,6 +34,17 @@ export const inventoryRevision = (db: Database, contextId: string, type: SearchT
     contextId,
     type,
   )?.revision ?? 0;
+
+/** They lead to the search as it is now: once that is gone or looks for something else, they leave the inbox. */
+export function settleAlerts({ db, now, hint }: Tools, { id, context_id }: SavedSearchRow): void {
+  const settled = db.run(
+    `UPDATE notification SET is_read = 1, archived_at = ?
+     WHERE type = 'saved_search_alert' AND entity_id = ? AND archived_at IS NULL`,
+    now,
+    id,
+  );
+  if (settled > 0) hint(notifications, context_id);
+}
 
 export const savedSearchRecord = (owner: Party, row: SavedSearchRow): SavedSearch => ({
   id: row.id,

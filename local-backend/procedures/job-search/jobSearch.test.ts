@@ -165,6 +165,22 @@ it('saves a search once, alerts at most every six hours, and forgets an erased w
   clock.advance(6 * hour);
   expect(alerts()[1]).toEqual({ message: 'Un nuovo annuncio per la ricerca «Legno», in Esplora.' });
 
+  // Her session is over by now.
+  const later = await person('irina');
+  async function openAlertsAfter(edit: object) {
+    const { inventory_revision, searches: found } = await later.searches();
+    await later.jobs.manageSavedSearches({
+      ...{ ...create, ...edit, action: 'update', search_id, mutation_id: newId() },
+      expected_inventory_revision: inventory_revision,
+      expected_revision: found[0]!.revision,
+    });
+    const sql = 'SELECT 1 FROM notification WHERE entity_id = ? AND archived_at IS NULL';
+    return db.all(sql, search_id).length;
+  }
+  expect(await openAlertsAfter({ name: 'Bosco' })).toBe(2);
+  const filters = { ...create.filters, keyword: 'ebanista' };
+  expect(await openAlertsAfter({ filters })).toBe(0);
+
   db.run('UPDATE worker SET account_id = NULL WHERE id = ?', me.context_id);
   expect(db.all('SELECT 1 FROM job_saved_search WHERE id = ?', search_id)).toEqual([]);
 });

@@ -23,15 +23,15 @@ import {
 } from '#features/jobs/saved-searches/savedSearch.records.ts';
 import { defineProcedure } from '../../core/procedure.ts';
 import { refuse } from '../../core/refusal.ts';
-import { newId } from '../../core/tools.ts';
+import { newId, type Tools } from '../../core/tools.ts';
 import { actingMembers, answerTo, type Context } from '../../domain/contexts.ts';
-import type { Moment } from '../../domain/jobs/announcements.ts';
 import { writeAccessOf } from '../../domain/jobs/discovery.ts';
 import {
   activeSearches,
   inventoryRevision,
   savedSearchRecord,
   type SavedSearchRow,
+  settleAlerts,
 } from '../../domain/jobs/savedSearches.ts';
 import { visibleText } from '../../domain/texts.ts';
 
@@ -69,9 +69,13 @@ const command = also(
 );
 const reply = either(savedSearchInventory, savedSearchReceipt);
 
-type Call = Moment & { context: Context };
+type Call = Tools & { context: Context };
 type Writing = Checked<typeof writing>;
 type Change = Checked<typeof change>;
+
+/** Whether its alerts count on from where they were. */
+const goesOn = (search: SavedSearchRow, { filters }: Writing) =>
+  search.notify_in_app === 1 && isDeepStrictEqual(JSON.parse(search.filters), filters);
 
 /** Alerts tell only of what is published after they were switched on or the filters were changed. */
 function columnsOf(payload: Writing, now: string, before?: SavedSearchRow) {
@@ -79,20 +83,20 @@ function columnsOf(payload: Writing, now: string, before?: SavedSearchRow) {
   const inApp = payload.notify_in_app ?? before?.notify_in_app === 1;
   const byEmail = payload.notify_email ?? before?.notify_email === 1;
   const isNewConsent = (inApp && !before?.notify_in_app) || (byEmail && !before?.notify_email);
-  const goesOn = before?.notify_in_app && isDeepStrictEqual(JSON.parse(before.filters), filters);
   return {
     name,
     filters,
     notify_in_app: inApp,
     notify_email: byEmail,
     alerts_consented_at: isNewConsent ? now : inApp || byEmail ? undefined : null,
-    alerts_from: goesOn ? undefined : now,
+    alerts_from: before && goesOn(before, payload) ? undefined : now,
     updated_at: now,
   };
 }
 
 /** Gives the id of the search that was changed. */
-function carryOut({ db, now, context }: Call, payload: Change): string {
+function carryOut(call: Call, payload: Change): string {
+  const { db, now, context } = call;
   const { search_type, expected_revision } = payload;
   const searches = activeSearches(db, context.id, search_type);
   if (payload.action === 'create') {
@@ -105,6 +109,7 @@ function carryOut({ db, now, context }: Call, payload: Change): string {
   const search =
     searches.find(({ id }) => id === payload.search_id) ?? refuse(404, 'search_not_found');
   if (search.revision !== expected_revision) refuse(409, 'search_changed');
+  if (payload.action !== 'update' || !goesOn(search, payload)) settleAlerts(call, search);
   if (payload.action === 'delete') db.run('DELETE FROM job_saved_search WHERE id = ?', search.id);
   else
     db.update('job_saved_search', search.id, {
