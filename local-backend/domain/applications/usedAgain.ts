@@ -39,11 +39,12 @@ export function isBehind(moment: Moment, row: ApplicationRow): boolean {
   return !!agreed && isOtherWork(moment.now, agreed, JSON.parse(details) as WorkHours);
 }
 
-/** The work that has come stays with those who did it, completed and under an id of its own. */
+/** The work that has come stays with those who did it, under an id of its own: completed, or closed if nobody came. */
 function leaveBehind({ db, now }: Tools, job: JobRow, applicationIds: string[]): JobRow {
   const id = newId();
   const active_until = job.active_until < now ? job.active_until : now;
-  const left = { ...job, id, status: 'completata', active_until } as const;
+  const status = db.get(hasTaken, job.id) ? 'completata' : 'cancellata';
+  const left = { ...job, id, status, active_until } as const;
   db.insert('job_request', { ...left, publication_id: id });
   for (const [table, name] of [
     ['job_application', 'id'],

@@ -93,6 +93,17 @@ it.each([
   },
 );
 
+it('says of no day that work was done on it when nobody came', async () => {
+  const { clock, company, edit, apply, decide, agendaOf } = await openWork();
+  await decide(await apply('luca'), 'rifiutata');
+  clock.fix('2027-01-14T09:00:00Z');
+  await edit(later);
+  const listed = { action: 'list', search: 'aiuto montatore lingotto' };
+  const { jobs } = await (await company()).act('manage_job_request', listed);
+  expect(jobs).toMatchObject([{ status: 'aperta' }, { status: 'cancellata', date: first.date }]);
+  expect(await agendaOf('company')).toEqual(['27T07:00–11:00']);
+});
+
 it('goes on with a lasting search that has found nobody by its first day', async () => {
   const { clock, db, edit, apply, decide } = await openWork('career');
   await decide(await apply('luca'), 'rifiutata');
