@@ -217,14 +217,17 @@ describe('a repost', () => {
     ['their author takes them away', () => patch(marco, last, { content: '' })],
     ['moderators refuse them', refuseWords],
   ])('leaves the post to those who saved it for its words, once %s', async (_what, happen) => {
-    const wanted = (action: string, id: string) =>
-      luca.act('manage_post_collection', { action, post_id: id });
     await patch(marco, last, { content: 'Da leggere' });
-    const { saved_entry_id } = await wanted('save', last);
+    const found = { post_id: last };
+    const { saved_entry_id } = await luca.act('manage_post_collection', {
+      ...found,
+      action: 'save',
+    });
     await happen();
     const saved = () => luca.look('get_post_feed', { collection: 'saved' });
     expect((await saved()).items).toMatchObject([{ id: post_id, saved_entry_id }]);
-    await wanted('unsave', post_id);
+    // From a list that was read before.
+    await luca.act('remove_saved_post', { ...found, saved_entry_id });
     expect((await saved()).items).toEqual([]);
   });
 
