@@ -6,6 +6,7 @@ import { liveWholeLife } from './wholeLife/wholeLife.fixtures.ts';
 
 // Outside the test, whose time is short: on a busy machine it takes a minute.
 const backend = await openTestBackend();
+const { db } = backend;
 const { luca, chiara, things } = await liveWholeLife(backend);
 
 // `othersThings.test.ts` tries what a command names; in lists people appear without being named.
@@ -23,12 +24,16 @@ it('leaves out of every list whoever is behind a block', async () => {
 
   const path = { opportunity_scope: 'career' };
   const ofChiara = { ...chiara.acting, include_list: true };
+  const ofTeam = { companyId, action: 'list' };
+  const formerSeat = { company_id: companyId, account_id: luca.accountId, role: 'viewer' };
+  db.insert('company_former_member', { ...formerSeat, created_at: new Date().toISOString() });
   const byName = { action: 'search_users', query: 'luca' };
   const lists = {
     likes: () => ferrero.look('get_post_likes', post),
     connections: () => ferrero.call('get_public_context_connections', ofChiara),
     people: () => ferrero.act('search_public_identities', { ...path, query: 'luca' }),
     'future colleagues': () => ferrero.call('manage_company_members', { companyId, ...byName }),
+    'former colleagues': () => ferrero.call('manage_company_members', ofTeam),
     requests: () => ferrero.call('manage_company_inbound_requests', { companyId, action: 'list' }),
     talents: () => ferrero.act('get_company_radar_data', path),
     reels: () => ferrero.act('get_ephemeral_content', { action: 'list', kind: 'reel', limit: 20 }),

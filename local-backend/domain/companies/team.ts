@@ -30,6 +30,7 @@ interface Seat {
 const portraitAddress = ({ media }: Pick<Tools, 'media'>, id: string | null) =>
   media.steadyAddress(id, 300);
 
+/** Whoever was removed is a stranger again, and stays out of sight behind a block. */
 const seatsOf = (db: Database, companyId: string) =>
   db.all<Seat>(
     `SELECT seat.*, full_name AS name, alias, ${openPortrait} AS portrait FROM (
@@ -39,6 +40,8 @@ const seatsOf = (db: Database, companyId: string) =>
        SELECT account_id, role, created_at, 'suspended'
          FROM company_former_member WHERE company_id = ?1) seat
      LEFT JOIN worker USING (account_id) LEFT JOIN alias ON context_type = 'worker' AND context_id = worker.id
+     WHERE status = 'active'
+       OR ifnull(worker.id, '') NOT IN (SELECT other_id FROM network_wall WHERE context_id = ?1)
      ORDER BY role <> 'owner', status, seat.created_at, name`,
     companyId,
   );

@@ -86,12 +86,22 @@ function move({ db, now }: Tools, row: Row, change: Partial<Row>): void {
   db.update('company_verification', row.id, { ...change, updated_at });
 }
 
+/** Whoever acts on the papers has read there how they stand: what was told of them asks for nothing more. */
+const settleNotices = ({ db, now }: Tools, companyId: string) =>
+  db.run(
+    `UPDATE notification SET is_read = 1, archived_at = ?
+     WHERE type = 'company_verification' AND recipient_context_id = ? AND archived_at IS NULL`,
+    now,
+    companyId,
+  );
+
 /** A request that has no verdict yet is rewritten, so that a company never has two open ones. */
 export function submitVerification(tools: Tools, company_id: string, data: object): void {
   const { db, now } = tools;
   if (Object.keys(validateCompanyLegalData(data)).length > 0) refuse(400, 'invalid_legal_data');
   const [latest] = requestsOf(db, company_id);
   if (latest?.status === 'in_review') refuse(409, 'verification_in_review');
+  settleNotices(tools, company_id);
   const isVerified = findCompany(db, company_id)!.verification_badge_status !== 'none';
   const sent = {
     request_type: isVerified ? 'update' : 'initial',
@@ -109,6 +119,7 @@ export function cancelVerification(tools: Tools, companyId: string, requestId: s
   const [latest] = requestsOf(tools.db, companyId);
   const isWaiting = latest?.status === 'submitted' || latest?.status === 'needs_changes';
   if (!isWaiting || latest.id !== requestId) refuse(409, 'verification_changed');
+  settleNotices(tools, companyId);
   move(tools, latest, { status: 'draft' });
 }
 

@@ -42,6 +42,8 @@ it('shows the badge beside no name that reviewers have not seen with the papers'
   const told = 'SELECT message FROM notification ORDER BY rowid DESC';
   expect(db.get(told)).toMatchObject({ message: expect.stringContaining('nome') });
   await send();
+  const waiting = "SELECT 1 FROM notification WHERE title LIKE 'Badge%' AND archived_at IS NULL";
+  expect(db.all(waiting)).toEqual([]);
   await review('approve', await asRead());
   expect(await badge()).toBe('active');
 
