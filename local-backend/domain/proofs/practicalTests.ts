@@ -103,6 +103,7 @@ export function tellOfTest(
       actor.type === 'company'
         ? { type: 'worker', id: test.worker_context_id }
         : { type: 'company', id: test.company_context_id },
+    by: actor,
     type,
     title: practicalTestNotificationTitles[type],
     message: 'Apri Quillorant per verificare la prova e i permessi attuali.',

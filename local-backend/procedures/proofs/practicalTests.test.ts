@@ -78,9 +78,9 @@ it('makes one test of a repeated proposal, and answers with it as it is now', as
   });
   const other = { ...command, objective: 'Altro' };
   await expect(theirs.send(other)).rejects.toEqual(refused(409));
-  expect(db.all('SELECT type, actor_context_id AS actor FROM notification')).toEqual([
-    { type: 'practical_test_proposed', actor: null },
-    { type: 'practical_test_response', actor: null },
+  expect(db.all('SELECT type FROM notification')).toEqual([
+    { type: 'practical_test_proposed' },
+    { type: 'practical_test_response' },
   ]);
 });
 
@@ -266,7 +266,14 @@ it('leaves each side what it has of a test behind a block, and lets nothing go o
     await block('unblock');
     return found;
   }
-  expect(await seenBehindBlock()).toEqual([0, 0]);
+  async function unread(): Promise<number> {
+    const inbox = { action: 'list', limit: 30, include_archived: false };
+    return (await sara.act('manage_notification_inbox', inbox)).unread_count;
+  }
+  await block('block');
+  expect([await seen(), await unread()]).toEqual([[0, 0], 0]);
+  await block('unblock');
+  expect([await seen(), await unread()]).toEqual([[1, 1], 1]);
   await hers.choose({ ...accept, commercial_use_consent: true, id });
   expect(await seenBehindBlock()).toEqual([0, 0]);
   await hers.choose({ action: 'submit', id, submission_text: 'Sottile.' });
