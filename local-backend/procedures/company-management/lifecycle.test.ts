@@ -128,7 +128,9 @@ it('closes a company for all, and gives it back paused and empty after a review'
   expect(await send('marco', 'accept_recovery', acceptance)).toBe(409);
   expect(await send('marco', 'review_recovery', approval)).toBe(403);
   expect(await call('marco', { action: 'recovery_queue' })).toBe(403);
-  expect((await call('admin', { action: 'recovery_queue' })).requests).toHaveLength(1);
+  expect((await call('admin', { action: 'recovery_queue' })).requests).toMatchObject([
+    { company_name: 'Ferrero Legno', requested_company_key: '@FerreroLegno' },
+  ]);
   await send('admin', 'review_recovery', approval);
   expect(await send('giulia', 'accept_recovery', acceptance)).toBe(404);
   await send('marco', 'accept_recovery', acceptance);

@@ -115,10 +115,12 @@ function read({ db, account }: Call, asked: Checked<typeof reading>) {
   }
   if (asked.action === 'list') return listOf(db, account.id);
   admit('admin', account);
+  // By its id alone a company could be asked for with the papers of another one.
   const requests = db.all(
-    `SELECT id, requested_company_key, evidence_reference FROM company_ownership_request
-     WHERE kind = 'recovery' AND state = 'pending' AND id NOT IN (${ownAffairs})
-     ORDER BY created_at`,
+    `SELECT r.id, name AS company_name, requested_company_key, evidence_reference
+     FROM company_ownership_request r JOIN company ON company.id = company_id
+     WHERE kind = 'recovery' AND state = 'pending' AND r.id NOT IN (${ownAffairs})
+     ORDER BY r.created_at`,
     account.id,
   );
   return { requests };

@@ -88,9 +88,11 @@ export function RecoveryReview({ lifecycle }: { lifecycle: CompanyLifecycle }) {
         {queue?.length === 0 && (
           <output className="text-muted">Nessuna richiesta in attesa. {ownAffairsText}</output>
         )}
-        {queue?.map(({ id, requested_company_key, evidence_reference }) => (
+        {queue?.map(({ id, company_name, requested_company_key, evidence_reference }) => (
           <div key={id} className="flex flex-col gap-2 rounded-md border border-line p-3">
-            <h4 className="font-semibold wrap-anywhere">{requested_company_key}</h4>
+            <h4 className="font-semibold wrap-anywhere">
+              {[company_name, requested_company_key].filter(Boolean).join(' · ')}
+            </h4>
             <p className="wrap-anywhere whitespace-pre-line">{evidence_reference}</p>
             <Button size="sm" {...decides(id, 'approve')}>
               Verifica dei poteri completata: approva

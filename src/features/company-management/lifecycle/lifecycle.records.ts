@@ -107,7 +107,13 @@ export const lifecycleInspection = arranged(
 );
 export type LifecycleInspection = Checked<typeof lifecycleInspection>;
 
-const recovery = having({ id: text(1), requested_company_key: words, evidence_reference: words });
+const recovery = having({
+  id: text(1),
+  company_name: words,
+  /** An alias or id, as the person has typed it. */
+  requested_company_key: words,
+  evidence_reference: words,
+});
 export const recoveryQueue = arranged(
   having({ ok, requests: list(recovery) }),
   withLists('requests'),
