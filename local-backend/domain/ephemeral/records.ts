@@ -33,10 +33,11 @@ export function markOf({ db, context }: Call, contentId: string, kind: MarkKind)
   return { active: mark?.active === 1, revision: mark?.revision ?? 0 };
 }
 
-export function countMarks({ db }: Call, contentId: string, kind: MarkKind): number {
-  const sql =
-    'SELECT count(*) AS n FROM ephemeral_mark WHERE content_id = ? AND kind = ? AND active';
-  return db.get<{ n: number }>(sql, contentId, kind)!.n;
+/** As many as the caller can find. */
+export function countMarks({ db, context }: Call, contentId: string, kind: MarkKind): number {
+  const sql = `SELECT count(*) AS n FROM ephemeral_mark
+    WHERE content_id = ?2 AND kind = ?3 AND active AND ${isInReach}`;
+  return db.get<{ n: number }>(sql, context.id, contentId, kind)!.n;
 }
 
 export function countComments({ db, context }: Call, contentId: string): number {

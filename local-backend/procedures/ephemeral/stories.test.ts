@@ -67,12 +67,18 @@ it('hides a story from another audience, after "not interested" and behind a blo
   });
   const { id: storyId } = await giulia.creator.publishStory(storyInput());
   expect(await marco.storyIds()).toEqual([storyId]);
+  await marco.stories.registerView({ storyId });
+  await giulia.storyIds();
+  expect(await giulia.stories.getInsights({ storyId })).toMatchObject({ counts: { views: 1 } });
   await marco.stories.report({ storyId, reason: 'generic' });
   expect(await marco.stories.report({ storyId })).toMatchObject({ already_reported: true });
   await marco.stories.markNotInterested({ storyId });
   expect(await marco.storyIds()).toEqual([]);
   command((tools) => block(tools, giulia.party, marco.party));
   await expect(marco.stories.toggleLike({ storyId })).rejects.toEqual(refused(404));
+  expect(await giulia.stories.getInsights({ storyId })).toMatchObject({
+    ...{ counts: { views: 0 }, views: [] },
+  });
 });
 
 it('publishes once after a lost reply, and takes no other text until then', async () => {
