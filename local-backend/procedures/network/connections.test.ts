@@ -46,12 +46,13 @@ it('leads two people from a request to a connection and apart again', async () =
   const told = world.db.all<{ type: string; archived_at: string | null }>(
     'SELECT type, archived_at FROM notification ORDER BY rowid',
   );
-  // Once it has been answered or withdrawn, a request waits in nobody's inbox.
+  // Once it has been answered or withdrawn, a request waits in nobody's inbox; nor is its answer news
+  // after the two have parted.
   expect(told.map(({ type, archived_at }) => [type, archived_at !== null])).toEqual([
     ['connection_request', true],
     ['connection_request', true],
     ['connection_request', true],
-    ['connection_accepted', false],
+    ['connection_accepted', true],
   ]);
   world.command((tools) => block(tools, marco.party, sara.party));
   expect(await seen()).toEqual(['blocked', 'blocked']);
