@@ -81,6 +81,19 @@ it('takes an archived Reel from everybody, and a deleted one with its files', as
   expect(countFiles()).toBe(0);
 });
 
+it('archives and deletes a Reel also after another device has changed it', async () => {
+  const { giulia, author, flashReelId } = await openReel();
+  const other = await author('giulia');
+  await other.reelIds();
+  const change = ({ reels }: typeof giulia, action: 'archive' | 'delete') =>
+    reels.manageFlashReelLifecycle({ flashReelId, action });
+  await change(other, 'archive');
+  await expect(change(giulia, 'delete')).rejects.toMatchObject({ status: 409 });
+  await change(giulia, 'archive');
+  await change(giulia, 'delete');
+  expect(await author('giulia').then(({ reelIds }) => reelIds())).toEqual([]);
+});
+
 it('lists the newest comments in their order, and lets only writer and author remove one', async () => {
   const { giulia, luca, marco, flashReelId, comment } = await openReel();
   const clientId = crypto.randomUUID();

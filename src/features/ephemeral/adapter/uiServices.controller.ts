@@ -1,5 +1,6 @@
 import { oneOf } from '#core/data/exact.ts';
 import { createListeners } from '#core/data/listeners.ts';
+import { isConflict } from '#core/data/refusals.ts';
 import { actingOf } from '#core/identity/actingScope.ts';
 import type { ProfileTarget } from '#core/routing/paths.ts';
 import { type FlashReel, toFlashReelRecord, toStoryRecord } from './content.records.ts';
@@ -94,9 +95,16 @@ function reelOperations(service: ReelService, known: KnownRows) {
     async manageFlashReelLifecycle(asked: OfReel & { action: LifecycleOperation }) {
       const { flashReelId: id, action: operation } = asked;
       const change = { id, expected_revision: known.revisionOf(id), operation };
-      const { revision } = await commands.runSurely(`lifecycle:${id}`, change, (command) =>
-        service.manageFlashReelLifecycle(command, guard),
-      );
+      const { revision } = await commands
+        .runSurely(`lifecycle:${id}`, change, (command) =>
+          service.manageFlashReelLifecycle(command, guard),
+        )
+        .catch(async (error: unknown) => {
+          // A colleague was first. Without the new revision every further press would fail too.
+          const now = isConflict(error) && (await known.reread(readDetail, id).catch(() => null));
+          if (now && now.state === 'archived' && operation === 'archive') return now;
+          throw error;
+        });
       if (revision) known.remember({ ...rowOf(id), revision });
       else if (operation !== 'delete') await known.reread(readDetail, id).catch(() => {});
     },

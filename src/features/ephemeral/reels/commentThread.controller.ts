@@ -1,5 +1,5 @@
 import { characterCount } from '#core/data/guards.ts';
-import { isRefusedWrite } from '#core/data/refusals.ts';
+import { hasStatus, isRefusedWrite } from '#core/data/refusals.ts';
 import { createSnapshot } from '#core/data/snapshot.ts';
 import { isBlank } from '#core/data/visible.ts';
 import { commentDraftOf } from '#features/composer/comments/commentDrafts.controller.ts';
@@ -172,7 +172,7 @@ export function createCommentThread(options: ThreadOptions) {
     remove: ({ id: commentId }: ShownComment, mode: keyof typeof removalTexts) =>
       removeWhile(
         ({ id }) => id === commentId,
-        () => service.deleteFlashReelComment({ commentId }),
+        () => service.deleteFlashReelComment({ commentId }).catch(unlessGone),
         removalTexts[mode],
       ),
     block: ({ id: commentId, creator_context_key: author }: ShownComment) =>
@@ -187,6 +187,11 @@ export function createCommentThread(options: ThreadOptions) {
   });
 }
 export type CommentThreadController = ReturnType<typeof createCommentThread>;
+
+/** Its writer, or the author of the Reel, has removed it first. */
+function unlessGone(error: unknown): void {
+  if (!hasStatus(404)(error)) throw error;
+}
 
 const removalTexts = {
   delete: { failed: 'Impossibile eliminare il commento.' },

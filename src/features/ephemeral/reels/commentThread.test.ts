@@ -1,4 +1,5 @@
 import { beforeEach, expect, it, vi } from 'vitest';
+import { createBackendError } from '#core/data/errors.ts';
 import { forgetKeptForms, keptForms } from '#core/data/keptForms.ts';
 import { toFlashReelComment } from '../adapter/content.records.ts';
 import {
@@ -168,6 +169,14 @@ it('undoes a failed block in place, and leaves a deletion beside it alone', asyn
   expect(ids()).toEqual([]);
   await both;
   expect([ids(), counts.at(-1)]).toEqual([['c1', 'c3'], 69]);
+});
+
+it('leaves out a comment that its writer had deleted before it was hidden', async () => {
+  const { service, open } = backend();
+  service.deleteFlashReelComment.mockRejectedValue(createBackendError(404));
+  const { thread, counts, ids } = await open();
+  await thread.remove(saved[1]!, 'hide');
+  expect([ids(), counts.at(-1)]).toEqual([['c1', 'c3'], 2]);
 });
 
 it.each([
