@@ -11,6 +11,7 @@ import {
   test,
   waitForApplication,
 } from '../harness/index.ts';
+import { changeConnection } from '../network/steps.ts';
 import { bubble, openPaused, reelCard, ring, storyViewer } from './steps.ts';
 
 test('Marco watches and likes a story, Giulia sees who did, and a day later it is gone', {
@@ -43,9 +44,16 @@ test('Marco watches and likes a story, Giulia sees who did, and a day later it i
   }
   await giulia.close();
 
+  // Nothing but her picture's address, which is refused from then on, tells him that they are apart.
+  await bubble(marco, /Giulia/).scrollIntoViewIfNeeded();
+  await changeConnection(world, 'remove', 'giulia', 'marco');
+  await world.passTime(2 * minute);
+  await expect(bubble(marco, /Giulia/)).toBeHidden();
+  await expect(bubble(marco, /Sara/)).toBeVisible();
+
   await world.passTime(day);
   await expect(marco.getByText('Racconta il tuo lavoro')).toBeVisible();
-  await expect(bubble(marco, /Giulia/)).toBeHidden();
+  await expect(bubble(marco, /Sara/)).toBeHidden();
 });
 
 test('stories go on by themselves, by a tap and by keys, and a swipe closes them', async ({

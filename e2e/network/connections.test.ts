@@ -11,12 +11,15 @@ import {
   type World,
 } from '../harness/index.ts';
 import { feedPost, publishedPost } from '../composer/steps.ts';
+import { bubble } from '../ephemeral/steps.ts';
 import { askToConnect, changeConnection, pressIn, relation, rowOf } from './steps.ts';
 
 test('a request whose reply was lost is made once, shows in the header and is accepted', async ({
   world,
 }) => {
-  const luca = await world.visit({ as: 'luca', path: '/Cerca' });
+  const luca = await world.visit({ as: 'luca', path: '/Home' });
+  await expect(luca.locator('[data-stories-section]')).toBeVisible();
+  await expect(bubble(luca, /Sara/)).toBeHidden();
   const sara = await world.visit({ as: 'sara', path: '/Network' });
   await loseReply(sara, 'manage_network_command');
   const sent = recordCalls(sara, 'manage_network_command');
@@ -31,6 +34,9 @@ test('a request whose reply was lost is made once, shows in the header and is ac
   await pressIn(luca, 'Sara Conti', 'Accetta collegamento');
   await expect(luca.getByText('Non hai richieste di collegamento da valutare.')).toBeVisible();
   await expect(luca.getByLabel('richieste ricevute')).toBeHidden();
+  await luca.goBack();
+  await expect(bubble(luca, /Sara/)).toBeVisible();
+  await luca.goForward();
   await relation(luca, 'Collegamenti').click();
   await pressIn(luca, 'Sara Conti', 'Apri messaggi');
   await expect(luca).toHaveURL(/Messaggi\?/);

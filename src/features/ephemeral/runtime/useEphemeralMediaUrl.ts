@@ -1,8 +1,10 @@
+import { useQueryClient } from '@tanstack/react-query';
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { useStable } from '#core/hooks/useStable.ts';
 import { isDocumentVisible } from '#core/page/windowEvents.ts';
 import type { MediaItem } from '../adapter/content.records.ts';
 import type { EphemeralKind } from '../adapter/presentation.records.ts';
+import { cachedRows } from '../lists/cachedRows.controller.ts';
 import { useActivityRegistry } from '../lists/useActivityListReader.ts';
 import { hasContent } from './ephemeralRuntime.controller.ts';
 import { followMediaAddress, type MediaState } from './mediaAddress.controller.ts';
@@ -29,6 +31,7 @@ export function useEphemeralMediaUrl(
 ) {
   const runtime = useEphemeralRuntime();
   const { phase } = useActivityRegistry();
+  const client = useQueryClient();
   const visibilityEpoch = useVisibilityEpoch(enabled);
   const [primary, cover] = item?.media_ids ?? [];
   const assetId = (kind === 'reel' && useCover && cover) || primary;
@@ -47,7 +50,11 @@ export function useEphemeralMediaUrl(
           item,
           assetId,
           isBubble: gate && kind === 'story',
-          onChange: (state) => setResolved({ ...state, key: followed }),
+          onChange(state) {
+            setResolved({ ...state, key: followed });
+            // Its author deleted it, or is no longer connected: nothing else tells the lists that show it.
+            if (state.isGone) cachedRows(client, runtime, kind).reread();
+          },
         })
       : null,
   );

@@ -102,7 +102,9 @@ export function useNetworkPage(props: NetworkPageProps) {
         await block.give({ ...acting, ...asTarget(otherOf(row)), action });
         return;
       }
-      await store.submitRow(action, row.id);
+      const isDone = await store.submitRow(action, row.id);
+      // As after a block: most stories are for connections alone.
+      if (isDone && (action === 'accept' || action === 'remove')) rereadAfterBlock();
       // Of any other end the list itself tells.
       if (store.getSnapshot().error === 'NETWORK_REJECTED') {
         toast.error('Operazione non eseguita. Aggiorna il Network e riprova.');
