@@ -166,10 +166,16 @@ test('the author makes a new cover from the video, also after one that was refus
 }) => {
   const page = await world.visit({ as: 'giulia', path: '/Home' });
   await reelCard(page, giulias).click();
+  const preview = page.getByAltText('Anteprima della nuova copertina del Reel');
+  // It has only some seconds, which a busy machine can exceed.
+  const expired = page.getByText('Preparazione scaduta.');
   const makeCover = async () => {
-    await press(page, 'Azioni Reel');
-    await page.getByRole('menuitem', { name: 'Rigenera copertina' }).click();
-    await expect(page.getByAltText('Anteprima della nuova copertina del Reel')).toBeVisible();
+    do {
+      if (await expired.isVisible()) await page.keyboard.press('Escape');
+      await press(page, 'Azioni Reel');
+      await page.getByRole('menuitem', { name: 'Rigenera copertina' }).click();
+      await expect(preview.or(expired)).toBeVisible();
+    } while (await expired.isVisible());
     await press(page, 'Salva copertina');
   };
   await failCall(page, 'manage_ephemeral_content', {
