@@ -30,7 +30,7 @@ function followed<Vault extends object>(vault: Vault) {
   return { vault: Object.fromEntries(calls) as Vault, isQuiet };
 }
 
-/** A page of its own over the same device. It has what it finds there. */
+/** A page of its own over the same device, which has read what lies there. */
 async function openPage(accountId = 'giulia') {
   vi.resetModules();
   const held = new Set(living);
