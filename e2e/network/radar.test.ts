@@ -137,7 +137,9 @@ test('a note outlives stages and conflicts, stays private, and goes with the con
   await expect(page.getByText('Sara Conti')).toHaveCount(0);
 });
 
-test('another path forgets the comparison, and a paused Radar shows nobody', async ({ world }) => {
+test('another path forgets the comparison, and a paused Radar or company finds nobody', async ({
+  world,
+}) => {
   // A live channel that joins late would make it read once more than is counted here.
   const page = await openRadar(world, 'giulia', { blockSockets: true });
   await press(page, 'Annuncio · Falegname per arredi su misura');
@@ -157,6 +159,13 @@ test('another path forgets the comparison, and a paused Radar shows nobody', asy
   await press(page, 'Attiva Radar');
   await expect(page.getByText('Sara Conti')).toBeVisible();
   await expect(page.getByRole('region', { name: 'Partecipazione Radar' })).toBeFocused();
+
+  world.backend.db.run(
+    "UPDATE company SET lifecycle_state = 'paused' WHERE name = 'Ferrero Legno'",
+  );
+  await press(page, 'Aggiorna Radar');
+  await expect(page.getByText('Finché lo resta non partecipa al Radar.')).toBeVisible();
+  await expect(page.getByRole('button', { name: 'Attiva Radar' })).toBeHidden();
 });
 
 test('a saved search brings back its words and category, and no comparison', async ({ world }) => {

@@ -18,7 +18,7 @@ export const absentFrom = membersOf([
     /^manage_(?:job_applications|work_agreements)$/,
     ['changed_job', 'further_terms', 'has_employer_left', 'is_own_work'],
   ],
-  [/^manage_job_request$/, ['is_paused']],
+  [/^(?:manage_job_request|get_company_radar_data)$/, ['is_paused']],
   [/^manage_company_inbound_requests$/, ['subject_title']],
   [/^manage_notification_inbox$/, ['has_unread_messages']],
   [/^manage_skill_evidence$/, ['follows_corrections']],

@@ -7,6 +7,7 @@ import type { Database } from '../../core/database.ts';
 import type { Tools } from '../../core/tools.ts';
 import type { Party } from '../contexts.ts';
 import { isAvailabilityPaused } from '../agenda/availability.ts';
+import { isResting } from '../companies/profiles.ts';
 import { openPortrait } from '../identities.ts';
 import { radarConsentOf } from '../radarConsent.ts';
 
@@ -96,13 +97,15 @@ export function* talentsAfter(
   }
 }
 
-/** A company's own part in the Radar. One that is paused or closed takes none. */
+/** A company's own part in the Radar. While it is paused or closed it takes none, whatever it has agreed to. */
 export function companyRadar(db: Database, id: string) {
   const { preference, preference_revision } = radarConsentOf(db, { type: 'company', id });
-  const isOpen = db.get("SELECT 1 FROM company WHERE id = ? AND lifecycle_state = 'active'", id);
+  const { participation, identity_mode } = preference;
+  const is_paused = isResting(db, id);
   return {
-    participation: isOpen ? preference.participation : ('off' as const),
-    identity_mode: preference.identity_mode!,
+    participation: is_paused && participation === 'active' ? ('paused' as const) : participation,
+    is_paused,
+    identity_mode: identity_mode!,
     consent_revision: preference_revision,
   };
 }

@@ -76,13 +76,14 @@ export default defineProcedure({
       return { ...head, focuses: items.map(focusOf), ...end };
     }
 
-    const { participation, identity_mode } = companyRadar(db, context.id);
+    const { participation, identity_mode, is_paused } = companyRadar(db, context.id);
     const can_manage = mayAct(context);
     const focus =
       payload.focus && requireOpportunity(call, context.id, path, payload.focus, 'isComparable');
     const state = {
       participation,
       identity_mode,
+      is_paused,
       can_manage,
       focus: focus ? focusOf(focus) : null,
     };

@@ -6,6 +6,7 @@ import { checkRadarFocusPage, checkRadarPage } from '#features/network/radar/rad
 import { radarFocusIdentity } from '#features/network/radar/radarWorker.records.ts';
 import { signalCalls } from '#features/network/signals/signalCommands.records.ts';
 import { day } from '../../core/clock.ts';
+import { setLifecycleState } from '../../domain/companies/lifecycle.ts';
 import { profileDetails } from '../../domain/workers/profiles.ts';
 import { openPeople, type Person } from '../../domain/posts/people.fixtures.ts';
 
@@ -67,6 +68,20 @@ it('shows and searches only what is shared, page by page', async () => {
   const [shown] = (await search({ search: 'conti', focus: await focusOn('Fotografo') })).workers;
   expect(shown).toMatchObject({ location: null, categories: [], technical_skills: [] });
   expect(shown!.comparison!.criteria.every(({ status }) => status === 'unknown')).toBe(true);
+});
+
+it('says of a paused company that it takes no part, whatever it has agreed to', async () => {
+  const { command, marco, search } = await openRadar();
+  const setState = (state: 'paused' | 'active') =>
+    command((tools) => setLifecycleState(tools, marco.party.id, state));
+  setState('paused');
+  const paused = { is_paused: true, workers: [] };
+  expect(await search()).toMatchObject({ ...paused, participation: 'paused' });
+  await consent(marco, { participation: 'off' });
+  expect(await search()).toMatchObject({ ...paused, participation: 'off' });
+  await consent(marco, { participation: 'active' });
+  setState('active');
+  expect(await search()).toMatchObject({ is_paused: false, participation: 'active' });
 });
 
 it('finds a talent under the categories under which the directory does', async () => {

@@ -8,6 +8,7 @@ import { Pager } from '#ui/lists/Pager.tsx';
 import { Empty } from '#ui/states/Empty.tsx';
 import { ErrorBox } from '#ui/states/ErrorBox.tsx';
 import { Card } from '#ui/surfaces/Card.tsx';
+import { Note } from '#ui/surfaces/Note.tsx';
 import type { CompanyRadarPage, Participation } from './radar.records.ts';
 import { participationLabels, radarVisibilityLabels, textOf } from './radarLabels.records.ts';
 import { cardButton, cardGrid, PathChip, TwoPlaceholders } from './RadarPieces.tsx';
@@ -39,7 +40,8 @@ export function RadarTalents({ radar, comparisonOnly }: RadarTalentsProps) {
     return <TwoPlaceholders label={label} height="h-40" className="md:grid-cols-2" />;
   }
   const { workers } = data;
-  const mayChange = data.can_manage && !comparisonOnly;
+  const isPaused = data.is_paused === true;
+  const mayChange = data.can_manage && !comparisonOnly && !isPaused;
   function change(next: Participation): void {
     participation.leave();
     radar.setParticipation(next);
@@ -51,6 +53,12 @@ export function RadarTalents({ radar, comparisonOnly }: RadarTalentsProps) {
   return (
     <>
       <RadarParticipation {...data} ref={participation.ref} onChange={mayChange ? change : null} />
+      {isPaused && !comparisonOnly && (
+        <Note tone="amber" title="Azienda in pausa">
+          Finché lo resta non partecipa al Radar. Chi ne ha la proprietà può riattivarla dalle
+          Impostazioni.
+        </Note>
+      )}
       {data.participation === 'active' && (
         <>
           <div ref={list.ref} className="scroll-mb-64">

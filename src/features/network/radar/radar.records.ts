@@ -10,6 +10,7 @@ import {
   distinct,
   flag,
   having,
+  maybe,
   nullable,
   oneOf,
   opportunityScope,
@@ -95,6 +96,8 @@ export function checkRadarResponse(data: unknown, sent: OnPath & { focus: FocusI
     participation,
     identity_mode: identityMode,
     can_manage: flag,
+    /** The company itself is, and takes no part until it goes on. */
+    is_paused: maybe(flag),
     focus: optional(anything),
   });
   const reply = checkReply(envelope, data, 'INVALID_RADAR_RESPONSE');
