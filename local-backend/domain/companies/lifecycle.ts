@@ -47,6 +47,11 @@ function pauseStatements({ db, now }: Tools, id: string): void {
     now,
     id,
   );
+  db.run(
+    `UPDATE ccnl_company_link SET is_public = 0, status = 'declared', record_version = record_version + 1
+     WHERE company_id = ? AND status IN ('declared', 'verified')`,
+    id,
+  );
   for (const table of ['company_need', 'company_project']) {
     db.run(
       `UPDATE ${table} SET status = 'paused', updated_at = ?

@@ -110,9 +110,10 @@ it('closes a company for all, and gives it back paused and empty after a review'
     const target = { context_type: 'company', context_id: company_id };
     const page = await call('sara', target, 'get_public_company_profile');
     const { needs, projects } = page.publicData;
-    return [page.reality.available, needs.length > 0, projects.length > 0];
+    const lists = [page.collective_agreements, needs, projects];
+    return [page.reality.available, ...lists.map((list) => list.length > 0)];
   }
-  expect(await statements()).toEqual([true, true, true]);
+  expect(await statements()).toEqual([true, true, true, true]);
   const recovery = { company_id: '@FerreroLegno', evidence_reference: reference };
   expect(await send('marco', 'request_recovery', recovery)).toBe(404);
   await close();
@@ -138,7 +139,7 @@ it('closes a company for all, and gives it back paused and empty after a review'
   await send('marco', 'resume', asSeen());
   expect(seenBySara()).toEqual({ jobs: false, posts: true, card: true });
   // The new owner has declared nothing yet, and looks for nobody.
-  expect(await statements()).toEqual([false, false, false]);
+  expect(await statements()).toEqual([false, false, false, false]);
 });
 
 it('ends a verification with the company, and tells all others of its new owner', async () => {
