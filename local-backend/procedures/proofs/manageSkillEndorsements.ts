@@ -23,6 +23,7 @@ import {
 import { defineProcedure } from '../../core/procedure.ts';
 import { refuse } from '../../core/refusal.ts';
 import { type Account, newId, type Tools } from '../../core/tools.ts';
+import { isResting } from '../../domain/companies/profiles.ts';
 import { actingMembers, type Context } from '../../domain/contexts.ts';
 import { identityCard } from '../../domain/identities.ts';
 import { notify } from '../../domain/notifications.ts';
@@ -68,6 +69,8 @@ type Call = Tools & { context: Context; account: Account };
 function create(call: Call, sent: Checked<typeof creation>) {
   const { db, now, context, account } = call;
   const { worker_profile_id: worker_id, skill_key } = sent;
+  // The worker would be asked about a confirmation that they cannot accept.
+  if (isResting(db, context.id)) refuse(403, 'not_allowed');
   const skills = endorsableSkills(db, context, worker_id);
   refuseSelfProof(db, account, worker_id);
   const ofPair = 'worker_id = ? AND author_id = ?';

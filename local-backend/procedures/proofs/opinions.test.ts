@@ -187,6 +187,18 @@ it('shows an endorsement only with its skill, also written in one word, and lets
   expect((await authored.read()).endorsements).toContainEqual(expect.objectContaining(revoked));
 });
 
+it('takes no confirmation from a company while it is paused', async () => {
+  const { party, befriend, command, sara } = await open();
+  const company = await party('marco', 'ferrerolegno');
+  befriend(sara, company);
+  const sent = company.bind(endorsementDescriptor, company.services.endorsements, sara.acting);
+  const endorse = { action: 'create', skill_key: 'haccp', comment: '' } as const;
+  command((tools) => setLifecycleState(tools, company.id, 'paused'));
+  await expect(sent.choose(endorse)).rejects.toEqual(refused(403));
+  command((tools) => setLifecycleState(tools, company.id, 'active'));
+  await sent.choose(endorse);
+});
+
 it('leaves no notice that asks for what was answered or taken back', async () => {
   const { sara, marco, ask } = await open();
   const titlesOf = async (who: ProofParty): Promise<string[]> => {

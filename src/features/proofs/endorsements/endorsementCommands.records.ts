@@ -4,6 +4,7 @@ import { needed, notMigrated, rpc } from '#backend/operation.records.ts';
 import { also, type Checked, checkReply, oneOf } from '#core/data/exact.ts';
 import { type ProfileTarget, isSameContext } from '#core/routing/paths.ts';
 import {
+  apartFrom,
   type LiveService,
   type ProofKindDescriptor,
   refuseChoice,
@@ -50,9 +51,7 @@ function obstacleTo(row: SkillEndorsement, step: EndorsementStep): string {
   if (step.action === 'revoke' || hasMoved) {
     return 'Questa conferma è già stata aggiornata, forse da un altro dispositivo.';
   }
-  const why = row.skill_current
-    ? 'Non siete più collegati'
-    : 'La competenza non è più nel tuo profilo';
+  const why = row.skill_current ? apartFrom(row.author) : 'La competenza non è più nel tuo profilo';
   return `${why}: la conferma non si può ${step.action === 'moderate' ? 'accettare' : 'mostrare'}.`;
 }
 

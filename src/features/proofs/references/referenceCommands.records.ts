@@ -4,6 +4,7 @@ import { needed, rpc } from '#backend/operation.records.ts';
 import { type Checked, oneOf } from '#core/data/exact.ts';
 import { type ProfileTarget, isSameContext } from '#core/routing/paths.ts';
 import {
+  apartFrom,
   type LiveService,
   type ProofKindDescriptor,
   refuseChoice,
@@ -65,8 +66,6 @@ const askedAuthor = (choice: ReferenceChoice & { action: 'request' }): ProfileTa
   context_id: choice.author_context_id,
 });
 
-const apart = (what: string) => `Non siete più collegati: ${what}.`;
-
 /** Why a reference can no longer take this step, if so. */
 function obstacleTo(
   { action }: ReferenceStep,
@@ -77,7 +76,8 @@ function obstacleTo(
     return 'Questa referenza è già stata aggiornata, forse da un altro dispositivo.';
   }
   if (row.is_verified_relationship) return null;
-  return apart(`la referenza non si può ${action === 'submit' ? 'inviare' : 'modificare'}`);
+  const verb = action === 'submit' ? 'inviare' : 'modificare';
+  return `${apartFrom(row.author)}: la referenza non si può ${verb}.`;
 }
 
 export function buildReferenceCommand(
@@ -85,8 +85,9 @@ export function buildReferenceCommand(
   choice: ReferenceChoice,
 ): ReferenceCommand {
   if (choice.action === 'request') {
-    const author = data.eligible_authors.find((one) => isSameContext(one, askedAuthor(choice)));
-    if (!author) refuseChoice(code, apart('la richiesta non si può inviare'));
+    const asked = askedAuthor(choice);
+    const author = data.eligible_authors.find((one) => isSameContext(one, asked));
+    if (!author) refuseChoice(code, `${apartFrom(asked)}: la richiesta non si può inviare.`);
     if (!mayBeAsked(author)) refuseChoice(code, 'Hai già chiesto una referenza a questo profilo.');
     if (!requestMessage(choice.request_message)) refuseChoice(code);
     return { ...choice, ...scoped, expected_revision: author.reference_revision };

@@ -19,8 +19,11 @@ function refusalOf(build: () => unknown): string {
   }
 }
 
-const requested = { id: 'r1', revision: 1, status: 'requested', is_verified_relationship: true };
 const author = { context_type: 'worker', context_id: 'w2', reference_revision: 1 };
+const requested = {
+  ...{ id: 'r1', revision: 1, status: 'requested', is_verified_relationship: true },
+  author,
+};
 const ask = { action: 'request', author_context_type: 'worker', author_context_id: 'w2' };
 
 it.each([
@@ -39,7 +42,8 @@ it.each([
   ).toMatch(text);
 });
 
-const pending = { id: 'e1', revision: 1, status: 'pending', skill_key: 'haccp' };
+const company = { context_type: 'company', context_id: 'c1' };
+const pending = { id: 'e1', revision: 1, status: 'pending', skill_key: 'haccp', author: company };
 const sourced = { skill_current: true, is_verified_relationship: true };
 const create = { action: 'create', skill_key: 'haccp', comment: '' };
 const approve = {
@@ -55,7 +59,12 @@ it.each([
   [approve, [], [], 'Questa conferma non è più disponibile.'],
   [approve, [], [{ ...pending, status: 'revoked' }], /già stata aggiornata/],
   [approve, [], [{ ...pending, ...sourced, skill_current: false }], /^La competenza non è più/],
-  [approve, [], [{ ...pending, ...sourced, is_verified_relationship: false }], /^Non siete più/],
+  [
+    approve,
+    [],
+    [{ ...pending, ...sourced, is_verified_relationship: false }],
+    /azienda è in pausa/,
+  ],
 ])('says why an endorsement cannot take a step: %j with %j and %j', (choice, keys, rows, text) => {
   const list = {
     mode: choice === create ? 'list_target' : 'list_incoming',

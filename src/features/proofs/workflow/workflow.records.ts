@@ -82,6 +82,10 @@ export function refuseChoice(code: string, advice?: string): never {
 export const adviceOf = (refusal: unknown): string =>
   (refusal as { advice?: string } | null)?.advice ?? 'Scelta non valida. Aggiorna e riprova.';
 
+/** Why an author cannot vouch for somebody now. A company that is paused vouches for nobody. */
+export const apartFrom = ({ context_type }: Pick<ProfileTarget, 'context_type'>): string =>
+  `Non siete più collegati${context_type === 'company' ? ', o l’azienda è in pausa' : ''}`;
+
 export const cannotAct = 'Il profilo attivo non può farlo.';
 const notTaken = 'I dati non sono stati accettati. Controllali e riprova.';
 const reasons: Readonly<Record<number, string>> = {
