@@ -59,6 +59,17 @@ test('who is taken off a team is told so, but not who leaves it themselves', asy
   await remove('Sara Conti', 'Esci dal team');
   await page.waitForURL('**/ProfiloLavoratore');
   await expect(told).toHaveCount(0);
+
+  // Whoever only reads may leave as well.
+  await change({ action: 'add', userId, role: 'viewer' });
+  await page.goto('/Home');
+  await actAs(page, 'Ferrero Legno');
+  await navigate(page, '/GestioneAzienda');
+  const { button } = await openSection(page, 'Team', 'Team azienda');
+  await button('Esci dal team').click();
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Esci dal team' }).click();
+  await page.waitForURL('**/ProfiloLavoratore');
+  await expect(told).toHaveCount(0);
 });
 
 test('Nadia corrects her verification, and the approval gives the badge', async ({ world }) => {

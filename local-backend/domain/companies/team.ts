@@ -47,12 +47,12 @@ const seatsOf = (db: Database, companyId: string) =>
   );
 
 const listedRoles = { owner: 'admin', member: 'viewer' } as const;
-const memberIdOf = (seat: Seat) => `member-${seat.account_id}`;
+export const memberIdOf = (accountId: string) => `member-${accountId}`;
 
 export const teamOf = (tools: Pick<Tools, 'db' | 'media'>, company_id: string) =>
   seatsOf(tools.db, company_id).map(
     (seat): TeamMember => ({
-      id: seat.role === 'owner' ? `owner-${company_id}` : memberIdOf(seat),
+      id: seat.role === 'owner' ? `owner-${company_id}` : memberIdOf(seat.account_id),
       company_id,
       role: seat.role === 'owner' || seat.role === 'member' ? listedRoles[seat.role] : seat.role,
       status: seat.status,
@@ -164,7 +164,7 @@ export function tellTeamOfClosing(tools: Tools, company_id: string): void {
 
 /** Never the owner's: that one changes hands only by a transfer. */
 function requireSeat(db: Database, companyId: string, memberId: string, status: Seat['status']) {
-  const seat = seatsOf(db, companyId).find((one) => memberIdOf(one) === memberId);
+  const seat = seatsOf(db, companyId).find((one) => memberIdOf(one.account_id) === memberId);
   if (!seat || seat.role === 'owner') refuse(400, 'member_not_found');
   return seat.status === status ? seat : refuse(409, 'member_changed');
 }

@@ -10,6 +10,7 @@ import { changeCompany, requireCompanyRight } from '../../domain/companies/right
 import {
   changeRole,
   joinTeam,
+  memberIdOf,
   reactivateMember,
   removeMember,
   searchTeamUsers,
@@ -40,7 +41,9 @@ export default defineProcedure({
   handler(call) {
     const { db, account, payload: sent } = call;
     const { companyId } = sent;
-    const right = sent.action === 'list' ? 'can_view' : 'can_manage_members';
+    // People are added without being asked: nobody has to stay.
+    const isLeaving = sent.action === 'remove' && sent.memberId === memberIdOf(account.id);
+    const right = sent.action === 'list' || isLeaving ? 'can_view' : 'can_manage_members';
     const before = requireCompanyRight(db, account.id, companyId, right);
     const asked = { ok: true, requester_role: before.role } as const;
     if (sent.action === 'search_users') {

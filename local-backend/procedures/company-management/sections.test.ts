@@ -180,13 +180,18 @@ it('takes the company from a removed member, and leaves the owner alone', async 
   await manage('reactivate', { memberId });
   expect(roleOfSara()).toBe('admin');
   await manage('update_role', { memberId, role: 'viewer' });
+  const marco = `member-${(await person('marco')).account.id}`;
+  expect(await bySara('remove', { memberId: marco })).toBe(403);
+  // Nobody asked her whether she wants to be of the team, so she may leave it in any role.
+  expect(await bySara('remove', { memberId })).toMatchObject({ can_manage: false, members: [] });
+  await manage('reactivate', { memberId });
   // For whom she may act she has to know, also across a block.
   command((tools) => block(tools, party, { type: 'company', id: companyId }));
   await manage('remove', { memberId });
   // Of her own step she knows.
   const titles = "SELECT title FROM notification WHERE type = 'company_team' ORDER BY rowid";
   expect(db.all<{ title: string }>(titles).map(({ title }) => title)).toEqual([
-    ...['Sei nel team', 'Sei nel team', 'Ruolo cambiato', 'Non sei più nel team'],
+    ...['Sei nel team', 'Sei nel team', 'Ruolo cambiato', 'Sei nel team', 'Non sei più nel team'],
   ]);
 });
 

@@ -3,7 +3,7 @@ import { useStable } from '#core/hooks/useStable.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { Select } from '#ui/forms/Select.tsx';
 import { useKeptForm } from '#ui/forms/useKeptForm.ts';
-import { ConnectIcon } from '#ui/icons.ts';
+import { ConnectIcon, DisconnectIcon } from '#ui/icons.ts';
 import { Chip } from '#ui/marks/Chip.tsx';
 import { confirm } from '#ui/overlays/Confirm.tsx';
 import { Note } from '#ui/surfaces/Note.tsx';
@@ -64,10 +64,10 @@ function CompanyTeamView({
   const [showsRemoved, setShowsRemoved] = useState(false);
   // The team can be read again while the question stands.
   const { mutate } = useStable({ mutate: team.mutate });
+  const oneself = members.find(({ display_alias }) => ownAlias && display_alias === ownAlias);
   async function give(command: TeamCommand, member: TeamMember): Promise<void> {
-    const isOneself = Boolean(ownAlias) && member.display_alias === ownAlias;
     const asks = command.action === 'remove';
-    if (asks && !(await confirm(removalQuestion(member, companyName, isOneself)))) return;
+    if (asks && !(await confirm(removalQuestion(member, companyName, member === oneself)))) return;
     await mutate(command);
   }
   const present = members.filter(({ status }) => status !== 'suspended');
@@ -97,6 +97,17 @@ function CompanyTeamView({
           onClick={() => setShowsRemoved(!showsRemoved)}
         >
           {showsRemoved ? 'Nascondi membri rimossi' : 'Mostra membri rimossi'}
+        </Button>
+      )}
+      {!can_manage && oneself && (
+        <Button
+          variant="plain"
+          tone="red"
+          icon={DisconnectIcon}
+          disabled={team.isLocked}
+          onClick={() => void give({ action: 'remove', memberId: oneself.id }, oneself)}
+        >
+          Esci dal team
         </Button>
       )}
     </>

@@ -97,7 +97,8 @@ export type TeamCommand =
 
 /** Why a command cannot be sent to this team, if so. */
 export function teamRefusalOf(command: TeamCommand, team: TeamProjection): string | null {
-  if (!team.can_manage) return readOnlyText;
+  // Whoever manages nobody may still leave.
+  if (!team.can_manage && command.action !== 'remove') return readOnlyText;
   if (command.action === 'add') return command.userId ? null : 'Seleziona un utente.';
   const found = team.members.find(({ id }) => id === command.memberId);
   const isActive = found?.status === 'active';
