@@ -1,4 +1,4 @@
-import type { QueryClient, QueryFilters } from '@tanstack/react-query';
+import type { InvalidateOptions, QueryClient, QueryFilters } from '@tanstack/react-query';
 import type { EphemeralKind } from '../adapter/presentation.records.ts';
 import type { RowOf } from './ephemeralLists.controller.ts';
 import type { EphemeralListOwner } from './ephemeralLists.records.ts';
@@ -42,7 +42,7 @@ export function cachedRows<Kind extends EphemeralKind>(
       };
     },
     cancelReads: () => client.cancelQueries(lists),
-    reread: () => void client.invalidateQueries(lists),
+    reread: (options?: InvalidateOptions) => void client.invalidateQueries(lists, options),
   });
 }
 

@@ -81,6 +81,26 @@ describe('the address of a file', () => {
     expect(shown()).toEqual(['address 2']);
   });
 
+  it('makes the lists read again once it is refused, all together', async () => {
+    const stories = [storyRow(1), storyRow(2)];
+    const { runtime, getMediaUrl, getVisibleStories } = open(stories);
+    function Bar() {
+      const { query } = useActivityListReader({ runtime, kind: 'story' });
+      return query.data?.map((story) => <Shown key={story.id} story={story} gate />);
+    }
+    showWith(runtime, <Bar />);
+    await pass(1);
+    expect(shown()).toEqual(['address 1', 'address 2']);
+    getMediaUrl.mockRejectedValue(createBackendError(404));
+    getVisibleStories.mockImplementation(async () => {
+      await new Promise((done) => setTimeout(done, 500));
+      return { success: true, items: [], next_cursor: null, server_time: '' };
+    });
+    await pass(60);
+    expect(screen.queryByRole('status')).toBeNull();
+    expect(getVisibleStories).toHaveBeenCalledTimes(2);
+  });
+
   it('ends in a bar with the story itself', async () => {
     const { runtime, getMediaUrl } = open();
     const expires_at = new Date(Date.now() + 20_000).toISOString();

@@ -53,7 +53,8 @@ export function useEphemeralMediaUrl(
           onChange(state) {
             setResolved({ ...state, key: followed });
             // Its author deleted it, or is no longer connected: nothing else tells the lists that show it.
-            if (state.isGone) cachedRows(client, runtime, kind).reread();
+            // A day later many are gone at once, and must not begin the same read again and again.
+            if (state.isGone) cachedRows(client, runtime, kind).reread({ cancelRefetch: false });
           },
         })
       : null,
