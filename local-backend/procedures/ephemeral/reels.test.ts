@@ -42,6 +42,21 @@ it('publishes one Reel however many replies are lost', async () => {
   expect([await luca.reelIds(), countFiles()]).toEqual([[id], 2]);
 });
 
+it('sends a film again that waited too long for its draft', async () => {
+  const { giulia, luca, db, runTasks } = await openAuthors();
+  const input = reelInput();
+  const { createDraft } = giulia.reelService;
+  giulia.reelService.createDraft = () => Promise.reject(new Error('cut off'));
+  await expect(giulia.creator.publishReel(input)).rejects.toThrow('cut off');
+  giulia.reelService.createDraft = createDraft;
+  db.run("UPDATE media_asset SET created_at = '2020-01-01T00:00:00.000Z'");
+  runTasks();
+  // This one still names the files that were there at first.
+  await expect(giulia.creator.publishReel(input)).rejects.toMatchObject({ status: 400 });
+  const { id } = await giulia.creator.publishReel(input);
+  expect(await luca.reelIds()).toEqual([id]);
+});
+
 it('takes other words for a Reel until its publication has arrived', async () => {
   const { giulia } = await openAuthors();
   const input = reelInput();

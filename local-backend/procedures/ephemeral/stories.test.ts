@@ -93,6 +93,20 @@ it('publishes once after a lost reply, and takes no other text until then', asyn
   expect([await giulia.storyIds(), countFiles()]).toEqual([[id], 1]);
 });
 
+it('sends a picture again that waited too long for its draft', async () => {
+  const { giulia, db, runTasks } = await openAuthors();
+  const input = storyInput();
+  const { saveDraft } = giulia.storyService;
+  giulia.storyService.saveDraft = () => Promise.reject(new Error('cut off'));
+  await expect(giulia.creator.saveStoryDraft(input)).rejects.toThrow('cut off');
+  giulia.storyService.saveDraft = saveDraft;
+  db.run("UPDATE media_asset SET created_at = '2020-01-01T00:00:00.000Z'");
+  runTasks();
+  await expect(giulia.creator.publishStory(input)).rejects.toEqual(refused(400));
+  const { id } = await giulia.creator.publishStory(input);
+  expect(await giulia.storyIds()).toEqual([id]);
+});
+
 it('keeps a publication that did arrive through a later save of its draft', async () => {
   const { giulia } = await openAuthors();
   const story = storyInput();

@@ -83,6 +83,7 @@ export function createReelWriting(options: ReelWritingOptions) {
       stage = 'publish';
       return remember({ state: 'published', ...(await publishDraft(draft, patch)) });
     } catch (error) {
+      if (stage === 'draft-create') uploads.sendAgain(error, file, thumbnailFile);
       tagReelPublishFailure(error, stage);
       throw error;
     }

@@ -62,7 +62,12 @@ export function createStoryWriting(options: StoryWritingOptions) {
     } else {
       const request_id = blob ? uploads.recordOf(blob).content_request_id : crypto.randomUUID();
       const creation = { request_id, patch };
-      row = await commands.run(`story-save:${request_id}`, creation, storyService.saveDraft);
+      row = await commands
+        .run(`story-save:${request_id}`, creation, storyService.saveDraft)
+        .catch((error: unknown) => {
+          if (blob) uploads.sendAgain(error, blob);
+          throw error;
+        });
     }
     return remember({ state: 'draft', ...patch, ...row });
   }

@@ -1,3 +1,4 @@
+import { errorCode } from '#core/data/errors.ts';
 import type { Acting } from '#core/identity/actingScope.ts';
 import type { SavedRow } from './creator.records.ts';
 import { creatorError } from './creatorError.records.ts';
@@ -65,6 +66,14 @@ export function createUploads(acting: Acting, assertCurrent: () => void) {
   return Object.freeze({
     recordOf,
     upload,
+    /**
+     * After a draft was refused: files that none has kept for a day are gone. Under the ids that they had, they
+     * are stored only where they are missing.
+     */
+    sendAgain(error: unknown, ...files: Blob[]): void {
+      if (errorCode(error) !== 'BACKEND_400') return;
+      for (const file of files) recordOf(file).assets = {};
+    },
     discardCover,
     /** Files go with their draft: one that is still in the editor has to be uploaded again. */
     forget(assetIds: readonly string[] = []) {
