@@ -16,6 +16,7 @@ export {
   type Person,
   phone,
   waitForApplication,
+  waitForPage,
   type Weather,
   type World,
 } from './world.ts';

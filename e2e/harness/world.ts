@@ -105,13 +105,16 @@ export async function openWorld(browser: Browser, weather: Partial<Weather> = {}
     return device;
   }
 
-  /** A device of its own. For somebody with a profile it waits until the live page can be used. */
+  /** A device of its own. For somebody with a profile it waits until the live page has been read. */
   async function visit(wishes: Visit = {}): Promise<Page> {
     const { as, path = '/' } = wishes;
     const page = await (await openDevice(wishes)).newPage();
     if (path === null) return page;
     await page.goto(path);
-    if (as && as !== 'nuovo') await waitForApplication(page);
+    if (as && as !== 'nuovo') {
+      await waitForApplication(page);
+      await waitForPage(page);
+    }
     return page;
   }
 
@@ -169,3 +172,10 @@ export async function waitForApplication(page: Page): Promise<void> {
   const covers = page.locator('[data-cached-primary-page], [data-native-startup-intro]');
   await covers.first().waitFor({ state: 'detached' });
 }
+
+/** The page on screen has read what it is for, or says that it could not. All that it shows may be a sheet. */
+export const waitForPage = (page: Page) =>
+  page.waitForFunction(() => {
+    const read = '#quillorant-content [data-persistent-page-ready="true"]';
+    return [...document.querySelectorAll(read)].some((part) => part.checkVisibility());
+  });

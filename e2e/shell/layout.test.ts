@@ -8,18 +8,17 @@ import {
   scrollTop,
   tabBar,
   test,
+  waitForPage,
 } from '../harness/index.ts';
 
 const menu = (page: Page) => page.getByRole('dialog', { name: 'Menu principale' });
-const painted = (page: Page) =>
-  page.locator('#quillorant-content [data-persistent-page-ready="true"]:visible').first().waitFor();
 
 async function pressTabs(page: Page) {
   for (const tab of ['Lavoro', 'Messaggi', 'Profilo', 'Home']) {
     const link = tabBar(page).getByRole('link', { name: tab });
     await link.click();
     await link.and(page.locator('[aria-current="page"]')).waitFor();
-    await painted(page);
+    await waitForPage(page);
     // These two have no heading that would name them.
     if (tab !== 'Lavoro' && tab !== 'Profilo') {
       await expect(page).toHaveTitle(`${tab} · Quillorant`);
@@ -38,7 +37,7 @@ async function pressCreateEntries(page: Page): Promise<string[]> {
     if (index > 0) await open();
     await page.getByRole('menuitem', { name: label }).click();
     await page.waitForURL(/\/(?:Crea|Nuova)/);
-    await painted(page);
+    await waitForPage(page);
     await page.goBack();
   }
   return labels;
@@ -116,7 +115,7 @@ test('reads on with the bars out of the way, and comes back to the same place', 
   const header = page.locator('header').filter({ has: page.getByLabel('Notifiche') });
   const positionOf = () => main.evaluate((element) => element.scrollTop);
   const barWidth = async () => (await page.locator('.ql-tab-bar').boundingBox())!.width;
-  await painted(page);
+  await waitForPage(page);
   const width = await barWidth();
 
   await main.hover();
@@ -192,7 +191,7 @@ test('works by keyboard alone, with a name for everything that takes the focus',
 
 test('a page that is opened from far down another begins at its top', async ({ world }) => {
   const page = await world.visit({ as: 'giulia', path: '/Aiuto' });
-  await painted(page);
+  await waitForPage(page);
   await content(page).evaluate((main) => main.scrollTo(0, 600));
   await expect.poll(() => scrollTop(page)).toBeGreaterThan(300);
   await tabBar(page).getByRole('link', { name: 'Home' }).click();
