@@ -1,4 +1,5 @@
 import {
+  content,
   expect,
   type Locator,
   openPhoneShell,
@@ -37,6 +38,8 @@ const onHome: Record<string, (page: Page) => Promise<Locator>> = {
     return page.getByRole('dialog', { name: 'Visualizzazione immagini' });
   },
   async 'the side menu'(page) {
+    // On the way down to the picture the header has left; a step up brings it back.
+    await content(page).evaluate((main) => main.scrollBy(0, -40));
     await press(page, 'Apri menu');
     return page.getByRole('dialog', { name: 'Menu principale' });
   },
