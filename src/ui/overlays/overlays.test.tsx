@@ -10,6 +10,7 @@ import ConfirmDialog from './ConfirmDialog.tsx';
 import { Dialog } from './Dialog.tsx';
 import { Menu, MenuItem } from './Menu.tsx';
 import { ImageViewerDialog } from './ImageViewer.tsx';
+import { offerCopy } from './offerCopy.ts';
 import { lockPageScroll } from './scrollLock.ts';
 import { toast, ToastHost } from './toast.tsx';
 import { useUnsavedGuard } from '#ui/forms/useUnsavedGuard.ts';
@@ -157,6 +158,18 @@ it('keeps a message whose predecessor is just fading', async () => {
   expect(shown('Immagine aggiornata')).toBeUndefined();
   toast.dismiss('image');
   await waitFor(() => expect(shown('Copertina aggiornata')).toBeUndefined());
+});
+
+it('words on offer stay until the browser has copied them', async () => {
+  const person = userEvent.setup();
+  render(<ToastHost />);
+  offerCopy('Il post non c’è più.', 'Bella idea!');
+  const copying = vi.spyOn(navigator.clipboard, 'writeText').mockRejectedValueOnce(new Error());
+  await person.click(await screen.findByRole('button', { name: 'Copia' }));
+  expect(await screen.findByText('Impossibile copiare il testo. Riprova.')).toBeVisible();
+  await person.click(button('Copia'));
+  await waitFor(() => expect(screen.queryByText('Il post non c’è più.')).toBeNull());
+  expect(copying).toHaveBeenLastCalledWith('Bella idea!');
 });
 
 it('a toast that its own button closes waits for nothing any more', async () => {
