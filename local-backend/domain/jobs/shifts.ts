@@ -26,8 +26,11 @@ export function shiftsOf(work: Work, scope: string): Shift[] {
   });
 }
 
-export const shiftsOfJob = ({ details, location, opportunity_scope }: JobRow) =>
-  shiftsOf({ ...(JSON.parse(details) as Work), location }, opportunity_scope);
+/** Without days that were over before it was published: one that is used again may still begin with them. */
+export const shiftsOfJob = ({ details, location, opportunity_scope, created_at }: JobRow) =>
+  shiftsOf({ ...(JSON.parse(details) as Work), location }, opportunity_scope).filter(
+    (shift) => workEnds(shift)! > Date.parse(created_at),
+  );
 
 /** For an edit: what is over was worked as announced until then, and agendas go on saying so. */
 export const pastShifts = (now: string, job: JobRow) =>

@@ -104,6 +104,15 @@ it('says of no day that work was done on it when nobody came', async () => {
   expect(await agendaOf('company')).toEqual(['27T07:00–11:00']);
 });
 
+it('expects nobody on days that were over when the announcement was used again', async () => {
+  const { clock, edit, apply, decide, agendaOf } = await openWork('flash', days);
+  clock.fix('2027-01-16T06:00:00Z');
+  await edit({ ...days, date_end: '2027-01-17' });
+  await decide(await apply('luca'), 'accettata');
+  const left = ['16T07:00–11:00', '17T07:00–11:00'];
+  expect([await agendaOf('luca'), await agendaOf('company')]).toEqual([left, left]);
+});
+
 it('goes on with a lasting search that has found nobody by its first day', async () => {
   const { clock, db, edit, apply, decide } = await openWork('career');
   await decide(await apply('luca'), 'rifiutata');
