@@ -306,6 +306,13 @@ describe('an edit', () => {
     ]);
     expect(conflict).toBe(false);
     expect(reopened([{ id: idOf(8), order: 0 }]).images).toMatchObject([{ id: idOf(8) }]);
+
+    // The device had no room for this one: it must not take a published picture along.
+    const unkept = { id: idOf(9), request_id: idOf(9) };
+    startEditor()
+      .bind({ media })!
+      .setImages(([first]) => [unkept, first!]);
+    expect(reopened(media).images).toMatchObject(media.map(({ id }) => ({ id })));
   });
 
   it.each<[string, (world: ReturnType<typeof startEditor>) => unknown, string]>([

@@ -29,8 +29,12 @@ export function createEditCopy({ draft, owner, toImage, onTaken }: EditCopyOptio
   /** The chosen ones, in their places among those that the post has already. */
   function picturesOf({ pictures, ...files }: Edits): readonly ComposerImage[] {
     // Where those are others by now, these may be among them: the application can end during a save.
-    if (!pictures || !sameDraftValue(pictures.over, idsOf(draft.images))) return draft.images;
-    return (pictures.typed as string[]).flatMap((id) => {
+    const published = idsOf(draft.images) as string[];
+    if (!pictures || !sameDraftValue(pictures.over, published)) return draft.images;
+    const chosen = pictures.typed as string[];
+    const areAllKept = chosen.every((id) => files[id] || published.includes(id));
+    // A new one that the device did not keep must not take away the one whose place it took.
+    return (areAllKept ? chosen : [...new Set([...published, ...chosen])]).flatMap((id) => {
       const file = files[id]?.typed as Blob | undefined;
       return file ? toImage(file, id) : draft.images.filter((image) => image.id === id);
     });
