@@ -102,6 +102,7 @@ function reelOperations(service: ReelService, known: KnownRows) {
         .catch(async (error: unknown) => {
           // A colleague was first. Without the new revision every further press would fail too.
           const now = isConflict(error) && (await known.reread(readDetail, id).catch(() => null));
+          if (now) commands.forget(`lifecycle:${id}`);
           if (now && now.state === 'archived' && operation === 'archive') return now;
           throw error;
         });

@@ -153,6 +153,12 @@ export function createCommentThread(options: ThreadOptions) {
     }
   }
 
+  /** Somebody removed it first. Where the Reel itself is out of sight, others may still read it. */
+  async function unlessGone(error: unknown): Promise<void> {
+    if (!hasStatus(404)(error)) throw error;
+    await service.listFlashReelComments({ flashReelId, limit: 1 });
+  }
+
   async function report({ id: commentId }: ShownComment): Promise<void> {
     if (reporting.has(commentId)) return;
     reporting.add(commentId);
@@ -187,11 +193,6 @@ export function createCommentThread(options: ThreadOptions) {
   });
 }
 export type CommentThreadController = ReturnType<typeof createCommentThread>;
-
-/** Its writer, or the author of the Reel, has removed it first. */
-function unlessGone(error: unknown): void {
-  if (!hasStatus(404)(error)) throw error;
-}
 
 const removalTexts = {
   delete: { failed: 'Impossibile eliminare il commento.' },

@@ -177,6 +177,10 @@ it('leaves out a comment that its writer had deleted before it was hidden', asyn
   const { thread, counts, ids } = await open();
   await thread.remove(saved[1]!, 'hide');
   expect([ids(), counts.at(-1)]).toEqual([['c1', 'c3'], 2]);
+  // Whoever no longer finds the Reel has deleted nothing: others still read the comment.
+  service.listFlashReelComments.mockRejectedValue(createBackendError(404));
+  await thread.remove(saved[2]!, 'delete');
+  expect([ids(), counts.at(-1)]).toEqual([['c1', 'c3'], 2]);
 });
 
 it.each([

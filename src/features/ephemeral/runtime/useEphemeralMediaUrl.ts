@@ -30,7 +30,7 @@ export function useEphemeralMediaUrl(
   { enabled = true, kind = 'story', useCover = false, gate = false }: MediaUrlOptions = {},
 ) {
   const runtime = useEphemeralRuntime();
-  const { phase } = useActivityRegistry();
+  const { registry, phase } = useActivityRegistry();
   const client = useQueryClient();
   const visibilityEpoch = useVisibilityEpoch(enabled);
   const [primary, cover] = item?.media_ids ?? [];
@@ -54,7 +54,10 @@ export function useEphemeralMediaUrl(
             setResolved({ ...state, key: followed });
             // Its author deleted it, or is no longer connected: nothing else tells the lists that show it.
             // A day later many are gone at once, and must not begin the same read again and again.
-            if (state.isGone) cachedRows(client, runtime, kind).reread({ cancelRefetch: false });
+            // An owner's section shows placeholders during a read, and would ask again without end.
+            if (state.isGone && !registry) {
+              cachedRows(client, runtime, kind).reread({ cancelRefetch: false });
+            }
           },
         })
       : null,
