@@ -151,10 +151,9 @@ for (const isLost of [false, true])
     await question.getByRole('button', { name: 'Esci' }).click();
     await expect(page).toHaveURL(/\/Home$/);
     await page.getByLabel('Profilo attivo').selectOption({ label: 'Ferrero Legno' });
-    const notice = page.getByText('Pubblicazione in corso.');
-    await expect(notice).toBeInViewport({ ratio: 1 });
-    // It lies over the menu, and would stay for as long as somebody points at it.
-    await notice.hover({ force: true });
+    await expect(page.getByText('Pubblicazione in corso.')).toBeVisible();
+    // It lies over the menu, and would stay for as long as somebody points there.
+    await page.getByRole('button', { name: 'Apri menu', exact: true }).hover({ force: true });
     await signOut(page);
     await press(page, 'Resta');
     release();

@@ -46,6 +46,9 @@ test('Marco watches and likes a story, Giulia sees who did, and a day later it i
 
   // Nothing but her picture's address, which is refused from then on, tells him that they are apart.
   await bubble(marco, /Giulia/).scrollIntoViewIfNeeded();
+  await bubble(marco, /Giulia/)
+    .locator('[data-post-media-ready=true]')
+    .waitFor();
   await changeConnection(world, 'remove', 'giulia', 'marco');
   await world.passTime(2 * minute);
   await expect(bubble(marco, /Giulia/)).toBeHidden();

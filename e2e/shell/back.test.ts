@@ -38,8 +38,8 @@ const onHome: Record<string, (page: Page) => Promise<Locator>> = {
     return page.getByRole('dialog', { name: 'Visualizzazione immagini' });
   },
   async 'the side menu'(page) {
-    // On the way down to the picture the header has left; a step up brings it back.
-    await content(page).evaluate((main) => main.scrollBy(0, -40));
+    // On the way down to the picture the header has left; at the top it is always there.
+    await content(page).evaluate((main) => main.scrollTo(0, 0));
     await press(page, 'Apri menu');
     return page.getByRole('dialog', { name: 'Menu principale' });
   },
