@@ -26,12 +26,13 @@ export function shiftsOf(work: Work, scope: string): Shift[] {
   });
 }
 
+const announcedShifts = ({ details, location, opportunity_scope }: JobRow) =>
+  shiftsOf({ ...(JSON.parse(details) as Work), location }, opportunity_scope);
+
 /** Without days that were over before it was published: one that is used again may still begin with them. */
-export const shiftsOfJob = ({ details, location, opportunity_scope, created_at }: JobRow) =>
-  shiftsOf({ ...(JSON.parse(details) as Work), location }, opportunity_scope).filter(
-    (shift) => workEnds(shift)! > Date.parse(created_at),
-  );
+export const shiftsOfJob = (job: JobRow) =>
+  announcedShifts(job).filter((shift) => workEnds(shift)! > Date.parse(job.created_at));
 
 /** For an edit: what is over was worked as announced until then, and agendas go on saying so. */
 export const pastShifts = (now: string, job: JobRow) =>
-  shiftsOfJob(job).filter((shift) => workEnds(shift)! <= Date.parse(now));
+  announcedShifts(job).filter((shift) => workEnds(shift)! <= Date.parse(now));

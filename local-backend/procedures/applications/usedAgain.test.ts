@@ -113,6 +113,18 @@ it('expects nobody on days that were over when the announcement was used again',
   expect([await agendaOf('luca'), await agendaOf('company')]).toEqual([left, left]);
 });
 
+it('expects nobody on such a day either once the hours have moved', async () => {
+  const { clock, edit, apply, decide, agendaOf } = await openWork('flash', days);
+  const again = { ...days, date_end: '2027-01-17' };
+  clock.fix('2027-01-15T14:00:00Z');
+  await edit(again);
+  await decide(await apply('luca'), 'accettata');
+  clock.fix('2027-01-16T06:00:00Z');
+  await edit({ ...again, time_start: '14:00', time_end: '18:00' });
+  const left = ['16T13:00–17:00', '17T13:00–17:00'];
+  expect([await agendaOf('luca'), await agendaOf('company')]).toEqual([left, left]);
+});
+
 it('goes on with a lasting search that has found nobody by its first day', async () => {
   const { clock, db, edit, apply, decide } = await openWork('career');
   await decide(await apply('luca'), 'rifiutata');
