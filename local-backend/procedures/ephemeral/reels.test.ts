@@ -109,6 +109,18 @@ it('archives and deletes a Reel also after another device has changed it', async
   expect(await author('giulia').then(({ reelIds }) => reelIds())).toEqual([]);
 });
 
+it('deletes a Reel also after its archiving was cut off', async () => {
+  const { giulia, flashReelId } = await openReel();
+  const change = (action: 'archive' | 'delete') =>
+    giulia.reels.manageFlashReelLifecycle({ flashReelId, action });
+  const { manageFlashReelLifecycle } = giulia.reelService;
+  giulia.reelService.manageFlashReelLifecycle = () => Promise.reject(new Error('cut off'));
+  await expect(change('archive')).rejects.toThrow('cut off');
+  giulia.reelService.manageFlashReelLifecycle = manageFlashReelLifecycle;
+  await expect(change('delete')).rejects.toMatchObject({ status: 409 });
+  await change('delete');
+});
+
 it('lists the newest comments in their order, and lets only writer and author remove one', async () => {
   const { giulia, luca, marco, flashReelId, comment } = await openReel();
   const clientId = crypto.randomUUID();
