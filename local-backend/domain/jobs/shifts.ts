@@ -26,13 +26,15 @@ export function shiftsOf(work: Work, scope: string): Shift[] {
   });
 }
 
-const announcedShifts = ({ details, location, opportunity_scope }: JobRow) =>
+export const shiftsOfJob = ({ details, location, opportunity_scope }: JobRow) =>
   shiftsOf({ ...(JSON.parse(details) as Work), location }, opportunity_scope);
-
-/** Without days that were over before it was published: one that is used again may still begin with them. */
-export const shiftsOfJob = (job: JobRow) =>
-  announcedShifts(job).filter((shift) => workEnds(shift)! > Date.parse(job.created_at));
 
 /** For an edit: what is over was worked as announced until then, and agendas go on saying so. */
 export const pastShifts = (now: string, job: JobRow) =>
-  announcedShifts(job).filter((shift) => workEnds(shift)! <= Date.parse(now));
+  shiftsOfJob(job).filter((shift) => workEnds(shift)! <= Date.parse(now));
+
+/** For an announcement that is used again: whoever says yes to it now works on none of the days that are over. */
+export function withoutPastDays<Details extends Work>(now: string, details: Details): Details {
+  const next = shiftsOf(details, 'flash').find((shift) => workEnds(shift)! > Date.parse(now));
+  return next ? { ...details, date: next.date } : details;
+}

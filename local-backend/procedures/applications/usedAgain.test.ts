@@ -105,11 +105,14 @@ it('says of no day that work was done on it when nobody came', async () => {
 });
 
 it('expects nobody on days that were over when the announcement was used again', async () => {
-  const { clock, edit, apply, decide, agendaOf } = await openWork('flash', days);
+  const { clock, edit, apply, decide, draft, agree, agendaOf } = await openWork('flash', days);
   clock.fix('2027-01-16T06:00:00Z');
   await edit({ ...days, date_end: '2027-01-17' });
-  await decide(await apply('luca'), 'accettata');
+  const id = await apply('luca');
+  await decide(id, 'accettata');
   const left = ['16T07:00–11:00', '17T07:00–11:00'];
+  expect([await agendaOf('luca'), await agendaOf('company')]).toEqual([left, left]);
+  await agree('luca', await draft(id, { date: '2027-01-16', date_end: '2027-01-17' }));
   expect([await agendaOf('luca'), await agendaOf('company')]).toEqual([left, left]);
 });
 
@@ -120,7 +123,7 @@ it('expects nobody on such a day either once the hours have moved', async () => 
   await edit(again);
   await decide(await apply('luca'), 'accettata');
   clock.fix('2027-01-16T06:00:00Z');
-  await edit({ ...again, time_start: '14:00', time_end: '18:00' });
+  await edit({ ...again, date: '2027-01-16', time_start: '14:00', time_end: '18:00' });
   const left = ['16T13:00–17:00', '17T13:00–17:00'];
   expect([await agendaOf('luca'), await agendaOf('company')]).toEqual([left, left]);
 });

@@ -20,7 +20,7 @@ import {
 } from '../../domain/jobs/announcements.ts';
 import { tellNearby, tellOfNewTown } from '../../domain/jobs/flashNotices.ts';
 import { jobFields, lawfulJobColumns } from '../../domain/jobs/publishing.ts';
-import { pastShifts } from '../../domain/jobs/shifts.ts';
+import { pastShifts, withoutPastDays } from '../../domain/jobs/shifts.ts';
 
 const publication = exact({ ...actingMembers, ...jobFields, publication_id: attemptId });
 const edit = exact({
@@ -59,10 +59,10 @@ export default defineProcedure({
       const columns = lawfulJobColumns(call, context, payload);
       tellOfReturn(call, job);
       const isAgain = isUsedAgain(call, job, payload);
-      const details = { ...columns.details, past_shifts: pastShifts(now, job) };
-      const changed = isAgain
-        ? publishAgain(call, job, columns)
-        : changeJob(call, job, { ...columns, details });
+      const details = isAgain
+        ? withoutPastDays(now, columns.details)
+        : { ...columns.details, past_shifts: pastShifts(now, job) };
+      const changed = (isAgain ? publishAgain : changeJob)(call, job, { ...columns, details });
       if (!isAgain) tellOfNewTown(call, job, changed);
       tellOfNewTerms(call, job, changed);
       // It is as good as confirmed, so nobody is asked about it any more. Colleagues may have one of
