@@ -306,13 +306,17 @@ describe('an edit', () => {
     ]);
     expect(conflict).toBe(false);
     expect(reopened([{ id: idOf(8), order: 0 }]).images).toMatchObject([{ id: idOf(8) }]);
+  });
 
-    // The device had no room for this one: it must not take a published picture along.
+  it.each([2, 8])('keeps its %i published pictures where a new one was lost', (count) => {
+    const media = Array.from({ length: count }, (_, order) => ({ id: idOf(order + 10), order }));
+    const photo = { id: idOf(7), request_id: idOf(7), file: new Blob(['luce']) };
     const unkept = { id: idOf(9), request_id: idOf(9) };
     startEditor()
       .bind({ media })!
-      .setImages(([first]) => [unkept, first!]);
-    expect(reopened(media).images).toMatchObject(media.map(({ id }) => ({ id })));
+      .setImages((now) => [photo, unkept, ...now.slice(2)]);
+    const { images } = startEditor().bind({ media })!.getSnapshot();
+    expect(images).toMatchObject([...media, photo].slice(0, 8).map(({ id }) => ({ id })));
   });
 
   it.each<[string, (world: ReturnType<typeof startEditor>) => unknown, string]>([

@@ -1,6 +1,7 @@
 import { type Edits, keptForms } from '#core/data/keptForms.ts';
 import type { Acting } from '#core/identity/actingScope.ts';
 import type { PostMention } from '#features/posts/adapter/mentions.records.ts';
+import { postImageLimits } from '../pieces/photo.records.ts';
 import type { PostDraftState } from './draftState.records.ts';
 import { freezeDraftValue, sameDraftValue } from './draftValues.records.ts';
 import type { ComposerImage } from './postDraft.records.ts';
@@ -32,9 +33,10 @@ export function createEditCopy({ draft, owner, toImage, onTaken }: EditCopyOptio
     const published = idsOf(draft.images) as string[];
     if (!pictures || !sameDraftValue(pictures.over, published)) return draft.images;
     const chosen = pictures.typed as string[];
-    const areAllKept = chosen.every((id) => files[id] || published.includes(id));
+    const left = chosen.filter((id) => files[id] || published.includes(id));
     // A new one that the device did not keep must not take away the one whose place it took.
-    return (areAllKept ? chosen : [...new Set([...published, ...chosen])]).flatMap((id) => {
+    const all = [...new Set([...published, ...left])].slice(0, postImageLimits.count);
+    return (left.length === chosen.length ? chosen : all).flatMap((id) => {
       const file = files[id]?.typed as Blob | undefined;
       return file ? toImage(file, id) : draft.images.filter((image) => image.id === id);
     });
