@@ -11,7 +11,7 @@ export interface Notice {
   type: NoticeType;
   title: string;
   message: string;
-  /** Who caused it; nobody is told of what they did themselves, nor across a block. */
+  /** Who caused it; nobody is told of what they did themselves, nor across a block unless it is agreed work. */
   by?: Party;
   entity?: { type: string; id: string };
   metadata?: Record<string, unknown>;
@@ -32,13 +32,18 @@ const told = `SELECT 1 FROM notification WHERE recipient_context_type = ?
 export const clipped = (text: string, most: number) =>
   text.length > most ? `${text.slice(0, most - 1).toWellFormed()}…` : text;
 
+/** Behind a block, too, they work for each other: whoever heard nothing would come in vain, or never be paid. */
+const isAgreedWork = ({ type, metadata }: Notice) =>
+  type === 'agreement_update' ||
+  (type === 'application_status' && metadata?.status === 'accettata');
+
 /**
  * The one way into an inbox. Notices about an `opportunity_signal` or a `practical_test_result` have
  * fixed texts and metadata: see `notificationLinks.ts` of the client.
  */
 export function notify({ db, now, hint }: Tools, notice: Notice): void {
   const { to, type, title, message, by, entity, metadata = {}, once } = notice;
-  if (by && (by.id === to.id || isApart(db, by.id, to.id))) return;
+  if (by && (by.id === to.id || (!isAgreedWork(notice) && isApart(db, by.id, to.id)))) return;
   const preference = preferenceOf[type];
   if (preference && isSwitchedOff(db, to, preference)) return;
   const isTold = once && db.get(told, to.type, to.id, type, entity?.id, by?.id);

@@ -61,6 +61,12 @@ export const requireApplication = (db: Database, party: Party, id: string) =>
 export const areInContact = (db: Database, one: string, other: string) =>
   isPresent(db, one) && isPresent(db, other) && !isApart(db, one, other);
 
+/** Across a block people hear of accepted work only. */
+export const hearOfEachOther = (db: Database, row: ApplicationRow) =>
+  row.status === 'accettata'
+    ? isPresent(db, row.applicant_id) && isPresent(db, row.job_author_id)
+    : areInContact(db, row.applicant_id, row.job_author_id);
+
 interface ApplicationState {
   status: JobApplication['status'];
   history_reason: string | null;

@@ -12,8 +12,8 @@ import { notify } from '../notifications.ts';
 import {
   type ApplicationRow,
   applicationState,
-  areInContact,
   counterpartOf,
+  hearOfEachOther,
 } from './applications.ts';
 import { endings } from './endings.ts';
 import { nameOf, tellOfApplication } from './notices.ts';
@@ -89,7 +89,7 @@ export function tellOfLeaving(tools: Tools, party: Party): void {
         `${employer} ha lasciato Quillorant. Se aspetti ancora il compenso, sentitevi direttamente.`,
       );
     }
-    if (!areInContact(db, party.id, to.id)) continue;
+    if (!hearOfEachOther(db, row)) continue;
     if (isAccepted && sinceEnd < 0) {
       tell(
         'Lavoro da verificare',

@@ -13,7 +13,7 @@ import {
   applicantOf,
   type ApplicationRow,
   applicationState,
-  areInContact,
+  hearOfEachOther,
   jobAuthorOf,
 } from './applications.ts';
 import { agreedTerms, jobOf, termDetails, termsOf, toldJobOf } from './terms.ts';
@@ -78,7 +78,7 @@ function tellOfTerms(tools: Tools, row: ApplicationRow, before: JobRow, after: J
   const { status } = applicationState(tools, row);
   if (!message || (status !== 'in_attesa' && status !== 'accettata')) return;
   const isReturned = returnOutdatedAgreement(tools, row, termDetails(before), termDetails(after));
-  if (!areInContact(db, row.applicant_id, row.job_author_id) || agreedTerms(tools, row)) return;
+  if (!hearOfEachOther(db, row) || agreedTerms(tools, row)) return;
   const agreement = isReturned ? ' La scheda d’incarico da confermare va preparata di nuovo.' : '';
   db.update('job_application', row.id, { told: termsOf(after) });
   tellOfChange(tools, row, message + describeKept(tools, row, after) + agreement);
@@ -89,7 +89,7 @@ export function tellOfNewTerms(tools: Tools, before: JobRow, after: JobRow): voi
   for (const { row } of applicationsFor(tools, after)) tellOfTerms(tools, row, before, after);
 }
 
-/** Once no block lies between the two any more: across it nobody heard that the work has moved. */
+/** Once no block lies between the two any more: across it, whoever waits did not hear that the work has moved. */
 export function tellOfMissedTerms(tools: Tools, one: Party, other: Party): void {
   const { db } = tools;
   const rows = db.all<ApplicationRow>(

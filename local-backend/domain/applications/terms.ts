@@ -75,7 +75,7 @@ type Known = Pick<ApplicationRow, 'job_id' | 'terms' | 'told' | 'applicant_id' |
 export const toldJobOf = (db: Moment['db'], row: Known) =>
   asKept(findJob(db, row.job_id)!, { terms: row.told ?? row.terms });
 
-/** The announcement of today, except across a block: nobody hears there that it has moved. */
+/** The announcement of today, except across a block: whoever waits there does not hear that it has moved. */
 export const knownJobOf = (db: Moment['db'], row: Known) =>
   areInContact(db, row.applicant_id, row.job_author_id)
     ? findJob(db, row.job_id)!

@@ -344,7 +344,7 @@ it('tells whoever counts on somebody that they have left', async () => {
 
 it.each([
   ['before the work ends', -day, false, ['Lavoro da verificare']],
-  ['before it ends, across a block', -day, true, []],
+  ['before it ends, across a block', -day, true, ['Lavoro da verificare']],
   ['after it, across a block', day, true, ['Compenso da verificare']],
   ['long after it', 100 * day, false, []],
 ])(
@@ -506,6 +506,38 @@ it.each([
     expect(await sara.write(paid)).toMatchObject({ status: 'completed', actions: [] });
   },
 );
+
+it('tells both sides of each step of their agreement across a block, and of nothing else', async () => {
+  const { db, clock, command, side, creation, ...early } = await openAcceptedOffer();
+  const { id, terms } = (await early.marco.write(creation())) as WorkAgreement;
+  const { id: waiting } = await (await side('nadia')).apply();
+  command((tools) => {
+    for (const login of ['Sara Conti', 'Nadia Sanna']) {
+      const worker = db.get<{ id: string }>('SELECT id FROM worker WHERE full_name = ?', login)!;
+      block(tools, { type: 'worker', id: worker.id }, early.marco.party);
+    }
+  });
+  db.run('DELETE FROM notification');
+  await early.marco.jobs.updateApplication({
+    ...{ ...early.marco.me, application_id: waiting, mutation_id: newId(), expected_revision: 1 },
+    status: 'rifiutata',
+  });
+  await early.sara.write({ action: 'confirm_terms', agreement_id: id, expected_revision: 1 });
+  clock.fix(workEnds(terms)!);
+  const [sara, marco] = [await side('sara'), await side('marco', 'ferrerolegno')];
+  const payment = { payment_method: 'bank_transfer', payment_reference: 'Saldo fiera' };
+  await sara.write({ action: 'request_completion', agreement_id: id, expected_revision: 2 });
+  await marco.write({ action: 'confirm_completion', agreement_id: id, expected_revision: 3 });
+  const paid = { action: 'report_payment', agreement_id: id, expected_revision: 4 } as const;
+  await marco.write({ ...paid, ...payment });
+  const [worker, employer] = [sara.party.id, marco.party.id];
+  expect(db.all('SELECT recipient_context_id AS told, title FROM notification')).toEqual([
+    { told: employer, title: 'Termini confermati' },
+    { told: employer, title: 'Conclusione da confermare' },
+    { told: worker, title: 'Lavoro concluso' },
+    { told: worker, title: 'Pagamento dichiarato' },
+  ]);
+});
 
 it('still has the payment of a disputed job declared and confirmed', async () => {
   const { sara, marco, creation } = await openAcceptedOffer();

@@ -6,7 +6,7 @@ import { openWork } from './work.fixtures.ts';
 const [a13th, a20th, a27th] = ['13T07:00–11:00', '20T07:00–11:00', '27T07:00–11:00'];
 const [afternoon, thatAfternoon] = [{ time_start: '14:00', time_end: '18:00' }, '13T13:00–17:00'];
 
-it('leaves people behind a block on the day that they were told last, until it is lifted', async () => {
+it('moves whoever was accepted also behind a block, and whoever waits once it is lifted', async () => {
   const work = await openWork();
   const { edit, apply, decide, agendaOf, application, inboxOf, company, worker } = work;
   const id = await apply('sara');
@@ -23,14 +23,19 @@ it('leaves people behind a block on the day that they were told last, until it i
   await change('block');
   expect([await agendaOf('sara'), await agendaOf('nadia')]).toEqual([[a20th], [a20th]]);
   await edit({ date: '2027-01-27' });
-  expect([await agendaOf('sara'), await agendaOf('nadia')]).toEqual([[a20th], [a20th]]);
-  expect((await application('sara', id)).changed_job.date).toBe('2027-01-20');
+  expect([await agendaOf('sara'), await agendaOf('nadia')]).toEqual([[a27th], [a20th]]);
+  expect((await application('sara', id)).changed_job.date).toBe('2027-01-27');
+  const changesOf = async (login: string) =>
+    (await inboxOf(login)).filter(({ title }) => title === 'Condizioni cambiate');
+  expect([await changesOf('sara'), await changesOf('nadia')].map(({ length }) => length)).toEqual([
+    2, 1,
+  ]);
 
   await change('unblock');
   await change('unblock');
   expect([await agendaOf('sara'), await agendaOf('nadia')]).toEqual([[a27th], [a27th]]);
   for (const login of ['sara', 'nadia']) {
-    const changes = (await inboxOf(login)).filter(({ title }) => title === 'Condizioni cambiate');
+    const changes = await changesOf(login);
     expect(changes).toHaveLength(2);
     expect(changes[1]!.message).toMatch(/prima mer 20 .+, adesso mer 27 /);
   }
