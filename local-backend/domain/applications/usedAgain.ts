@@ -9,12 +9,10 @@ import { newId, type Tools } from '../../core/tools.ts';
 import { isResting } from '../companies/profiles.ts';
 import { changeJob, findJob, type JobRow, type Moment } from '../jobs/announcements.ts';
 import { tellNearby } from '../jobs/flashNotices.ts';
+import { hasBegun } from '../jobs/shifts.ts';
 import { forgetInterest } from '../radar/matches.ts';
 import type { ApplicationRow } from './applications.ts';
 import { agreedTerms, jobOf } from './terms.ts';
-
-const hasBegun = (now: string, work: WorkHours) =>
-  (workBegins(work) ?? Infinity) <= Date.parse(now);
 
 /** What has begun cannot move any more: days after its end are for whoever says yes to them. */
 const isOtherWork = (now: string, known: WorkHours, announced: WorkHours) =>

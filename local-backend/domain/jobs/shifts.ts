@@ -1,4 +1,8 @@
-import { workEnds, type WorkHours } from '#features/jobs/announcement/workHours.records.ts';
+import {
+  workBegins,
+  workEnds,
+  type WorkHours,
+} from '#features/jobs/announcement/workHours.records.ts';
 import { day } from '../../core/clock.ts';
 import type { JobRow } from './announcements.ts';
 
@@ -28,6 +32,12 @@ export function shiftsOf(work: Work, scope: string): Shift[] {
 
 export const shiftsOfJob = ({ details, location, opportunity_scope }: JobRow) =>
   shiftsOf({ ...(JSON.parse(details) as Work), location }, opportunity_scope);
+
+/** Also where the hours of its first day have moved on since: the earlier ones were worked. */
+export function hasBegun(now: string, work: Work): boolean {
+  const [first] = shiftsOf(work, 'flash');
+  return first !== undefined && workBegins(first)! <= Date.parse(now);
+}
 
 /** For an edit: what is over was worked as announced until then, and agendas go on saying so. */
 export const pastShifts = (now: string, job: JobRow) =>

@@ -128,6 +128,15 @@ it('expects nobody on such a day either once the hours have moved', async () => 
   expect([await agendaOf('luca'), await agendaOf('company')]).toEqual([left, left]);
 });
 
+it('leaves a morning that was worked when its day moves to the evening, and then to the next', async () => {
+  const { clock, edit, apply, decide, agendaOf } = await openWork('flash', days);
+  await decide(await apply('sara'), 'accettata');
+  clock.fix('2027-01-13T12:00:00Z');
+  await edit({ ...days, ...evening });
+  await edit({ ...days, ...evening, date: '2027-01-14' });
+  expect(await agendaOf('sara')).toEqual(['13T07:00–11:00', '14T17:00–21:00', '15T17:00–21:00']);
+});
+
 it('goes on with a lasting search that has found nobody by its first day', async () => {
   const { clock, db, edit, apply, decide } = await openWork('career');
   await decide(await apply('luca'), 'rifiutata');
