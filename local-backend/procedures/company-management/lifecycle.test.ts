@@ -1,4 +1,6 @@
 import { expect, it } from 'vitest';
+import type { AgendaEvent } from '#features/agenda/adapter/agenda.records.ts';
+import { day } from '../../core/clock.ts';
 import { ownerOfAlias } from '../../domain/aliases.ts';
 import { findCompany } from '../../domain/companies/profiles.ts';
 import { removeMember } from '../../domain/companies/team.ts';
@@ -114,6 +116,17 @@ it('closes a company for all, and gives it back paused and empty after a review'
     return [page.reality.available, ...lists.map((list) => list.length > 0)];
   }
   expect(await statements()).toEqual([true, true, true, true]);
+  const written = async (login: string): Promise<string[]> => {
+    const company = { context_type: 'company', context_id: company_id };
+    const [range_start, range_end] = [-40, 40].map((days) =>
+      new Date(Date.now() + days * day).toISOString(),
+    );
+    const read = { ...company, range_start, range_end };
+    const { events } = await call(login, read, 'get_context_agenda');
+    return events.flatMap((event: AgendaEvent) => (event.source === 'manual' ? event.title : []));
+  };
+  const agenda = await written('giulia');
+  expect(agenda).not.toEqual([]);
   const recovery = { company_id: '@FerreroLegno', evidence_reference: reference };
   expect(await send('marco', 'request_recovery', recovery)).toBe(404);
   await close();
@@ -136,6 +149,7 @@ it('closes a company for all, and gives it back paused and empty after a review'
   expect(await send('giulia', 'accept_recovery', acceptance)).toBe(404);
   await send('marco', 'accept_recovery', acceptance);
   expect([roleOf('marco'), roleOf('giulia')]).toEqual(['owner', undefined]);
+  expect(await written('marco')).toEqual(agenda);
   await send('marco', 'resume', asSeen());
   expect(seenBySara()).toEqual({ jobs: false, posts: true, card: true });
   // The new owner has declared nothing yet, and looks for nobody.
