@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react';
+import { type ReactNode, useState } from 'react';
 import { trimmedTexts } from '#core/data/textLength.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { Check } from '#ui/forms/Check.tsx';
@@ -36,24 +36,43 @@ interface EvidenceConsentEditorProps {
 export function EvidenceConsentEditor(props: EvidenceConsentEditorProps) {
   const { proofs, subject, label, read, withNotes, source, choiceOf, children } = props;
   const { public_note, owner_note, visibility, use_for_matching } = read;
-  const notes = useProofForm(`${proofs.key} ${subject}`, { public_note, owner_note });
-  const [consent, change, restart] = useConsentSwitches(proofs.failures, {
-    visibility,
-    use_for_matching,
-  });
+  const saved: LinkValues = { public_note, owner_note, visibility, use_for_matching };
+  const form = useProofForm(`${proofs.key} ${subject}`, saved);
+  const [unnoted, choose, restart] = useConsentSwitches(proofs.failures, saved);
+  const isNoted = (one: LinkValues) =>
+    one.public_note !== public_note || one.owner_note !== owner_note;
+  // A note comes back with the choice it was written for, or one for a private proof could be published.
+  const values = isNoted(form.values) ? form.values : unnoted;
+  // Until the form is closed: what the backend has narrowed would look like somebody else's change.
+  const [isSaving, setSaving] = useState(false);
   const test = source && isTestSource(source) ? source : null;
   const ceiling = test?.visibility_ceiling ?? 'public';
 
+  function change(patch: Partial<LinkValues>): void {
+    const next = { ...values, ...patch };
+    choose(next);
+    if (isNoted(next)) form.change(next);
+    else form.close();
+  }
+
+  const note = (name: 'public_note' | 'owner_note') => ({
+    ...form.field(name),
+    onChange: ({ target }: { target: { value: string } }) => change({ [name]: target.value }),
+  });
+
   async function save(): Promise<void> {
-    if (!(await proofs.mutate(choiceOf({ ...consent, ...trimmedTexts(notes.values) })))) return;
-    notes.close();
-    restart();
+    setSaving(true);
+    if (await proofs.mutate(choiceOf(trimmedTexts(values)))) {
+      form.close();
+      restart();
+    }
+    setSaving(false);
   }
 
   return (
     <KeptForm
-      form={notes}
-      busy={proofs.isBusy}
+      form={form}
+      busy={proofs.isBusy || isSaving}
       locked={proofs.isLocked}
       onSubmit={() => void save()}
     >
@@ -65,7 +84,7 @@ export function EvidenceConsentEditor(props: EvidenceConsentEditorProps) {
             ceiling !== 'public' &&
             `I consensi della prova la limitano a: ${visibilityLabels[ceiling]}.`
           }
-          value={consent.visibility}
+          value={values.visibility}
           onChange={({ target }) => change({ visibility: target.value as EvidenceVisibility })}
         >
           {evidenceVisibilities.map((value) => (
@@ -79,7 +98,7 @@ export function EvidenceConsentEditor(props: EvidenceConsentEditorProps) {
           aria-label={`Consenti l’uso nel Radar — ${label}`}
           hint={test?.matching_eligible === false && 'Vale solo se lo consenti anche per la prova.'}
           className="mt-2 -mb-2"
-          checked={consent.use_for_matching}
+          checked={values.use_for_matching}
           onCheckedChange={(checked) => change({ use_for_matching: checked })}
         />
       </div>
@@ -89,13 +108,13 @@ export function EvidenceConsentEditor(props: EvidenceConsentEditorProps) {
             label="Nota pubblica"
             aria-label={`Nota pubblica ${label}`}
             maxLength={400}
-            {...notes.field('public_note')}
+            {...note('public_note')}
           />
           <Field
             label="Nota privata"
             aria-label={`Nota privata ${label}`}
             maxLength={1000}
-            {...notes.field('owner_note')}
+            {...note('owner_note')}
           />
         </div>
       )}
