@@ -6,6 +6,7 @@ import { day } from '../../core/clock.ts';
 import type { Tools } from '../../core/tools.ts';
 import { announceInAgendas } from '../agenda/hints.ts';
 import { type AgreementRow, documentOf, hasBegun, isUnsettled } from '../agreements/agreements.ts';
+import type { AgreementDocument } from '../agreements/document.ts';
 import type { Party } from '../contexts.ts';
 import { isPresent } from '../identities.ts';
 import { notify } from '../notifications.ts';
@@ -23,6 +24,12 @@ import { agreedTerms, knownJobOf, termDetails } from './terms.ts';
 const whoever = (tools: Tools, party: Party, did: string) =>
   party.type === 'company' ? `${nameOf(tools, party)}, che ${did},` : `Chi ${did}`;
 
+function sumOf({ compensation_period, total_amount, unit_amount }: AgreementDocument['terms']) {
+  return total_amount
+    ? formatEuro(total_amount)
+    : `${formatEuro(unit_amount)} / ${labelOf(periodUnitLabels, compensation_period)}`;
+}
+
 /** Neither a block nor the end of the work may keep anybody from hearing that their money is at stake. */
 function tellWhoIsOwed(tools: Tools, employer: Party): void {
   const { db } = tools;
@@ -33,14 +40,10 @@ function tellWhoIsOwed(tools: Tools, employer: Party): void {
   for (const row of rows) {
     if (!isUnsettled(row) || !hasBegun(tools, row) || !isPresent(db, row.worker_id)) continue;
     const { terms } = documentOf(row);
-    const { compensation_period, total_amount, unit_amount } = terms;
-    const sum = total_amount
-      ? formatEuro(total_amount)
-      : `${formatEuro(unit_amount)} / ${labelOf(periodUnitLabels, compensation_period)}`;
     const who = whoever(
       tools,
       employer,
-      `ti aveva affidato un lavoro (${formatJobDates(terms)}, ${sum})`,
+      `ti aveva affidato un lavoro (${formatJobDates(terms)}, ${sumOf(terms)})`,
     );
     notify(tools, {
       to: { type: 'worker', id: row.worker_id },
@@ -49,6 +52,36 @@ function tellWhoIsOwed(tools: Tools, employer: Party): void {
       message: `${who} ha lasciato Quillorant, e non risulta ancora che tu abbia ricevuto la somma. Sentitevi direttamente. Quando arriva, confermala in Lavoro, sotto «Accordi».`,
       entity: { type: 'work_agreement', id: row.id },
       metadata: { agreement_id: row.id, status: row.status },
+    });
+  }
+}
+
+const paidOrDue = `SELECT * FROM work_agreement WHERE worker_id = ?
+  AND status IN ('payment_due', 'payment_reported', 'disputed') AND id IN (
+    SELECT agreement_id FROM work_agreement_event
+    WHERE action IN ('confirm_completion', 'report_payment'))`;
+
+/** The agreement is erased with the worker, and every notice about it: this one speaks of the application. */
+function tellWhoOwes(tools: Tools, worker: Party): void {
+  const { db } = tools;
+  for (const row of db.all<AgreementRow>(paidOrDue, worker.id)) {
+    if (!isPresent(db, row.employer_id)) continue;
+    const { terms } = documentOf(row);
+    const work = `«${row.title}» (${formatJobDates(terms)}, ${sumOf(terms)})`;
+    const payment = row.payment_reference
+      ? `Avevi dichiarato il pagamento con il riferimento «${row.payment_reference}»: la conferma non arriverà più.`
+      : 'Il pagamento non risulta ancora dichiarato: se manca, sentitevi direttamente.';
+    notify(tools, {
+      to: { type: row.employer_type, id: row.employer_id },
+      type: 'application_status',
+      title: 'Compenso da verificare',
+      message: `Chi ha lavorato per te a ${work} ha lasciato Quillorant. ${payment}`,
+      entity: { type: 'job_application', id: row.application_id },
+      metadata: {
+        application_id: row.application_id,
+        job_request_id: row.job_id,
+        status: 'accettata',
+      },
     });
   }
 }
@@ -63,6 +96,7 @@ const mayBeOwedFor = 90 * day;
 export function tellOfLeaving(tools: Tools, party: Party): void {
   const { db, now } = tools;
   tellWhoIsOwed(tools, party);
+  tellWhoOwes(tools, party);
   const rows = db.all<ApplicationRow>(
     "SELECT * FROM job_application WHERE ? IN (applicant_id, job_author_id) AND status <> 'rifiutata'",
     party.id,

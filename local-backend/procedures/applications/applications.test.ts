@@ -13,6 +13,7 @@ import { block } from '../../domain/network.ts';
 import { tellOfLapse } from '../../domain/applications/endings.ts';
 import { tellOfLeaving } from '../../domain/applications/leaving.ts';
 import { tellOfNewTerms } from '../../domain/applications/notices.ts';
+import { eraseData } from '../../domain/erasure.ts';
 import { closeCompany } from '../../domain/companies/lifecycle.ts';
 import { changeJob, type JobRow, requireOwnJob } from '../../domain/jobs/announcements.ts';
 import { openPeople } from '../../domain/posts/people.fixtures.ts';
@@ -538,6 +539,34 @@ it('tells both sides of each step of their agreement across a block, and of noth
     { told: worker, title: 'Pagamento dichiarato' },
   ]);
 });
+
+it.each([
+  ['due', false, 'Il pagamento non risulta ancora dichiarato'],
+  ['declared', true, 'con il riferimento «Saldo fiera»'],
+])(
+  'tells an employer what they know no more once somebody is erased whose pay is %s',
+  async (_state, isDeclared, words) => {
+    const { clock, command, db, side, creation, ...early } = await openAcceptedOffer();
+    const { id, terms } = (await early.marco.write(creation())) as WorkAgreement;
+    const step = (expected_revision: number) => ({ agreement_id: id, expected_revision });
+    await early.sara.write({ action: 'confirm_terms', ...step(1) });
+    clock.fix(workEnds(terms)!);
+    const [sara, marco] = [await side('sara'), await side('marco', 'ferrerolegno')];
+    await sara.write({ action: 'request_completion', ...step(2) });
+    await marco.write({ action: 'confirm_completion', ...step(3) });
+    const payment = { payment_method: 'bank_transfer', payment_reference: 'Saldo fiera' };
+    if (isDeclared) await marco.write({ action: 'report_payment', ...step(4), ...payment });
+    command((tools) => eraseData(tools, demoAccountId('sara')));
+    const told = db.all<{ message: string }>(
+      `SELECT message FROM notification WHERE recipient_context_id = ? AND archived_at IS NULL
+         AND title = 'Compenso da verificare'`,
+      marco.party.id,
+    );
+    expect(told).toEqual([{ message: expect.stringMatching(/ 2\d{3}, 256,25\s€\) ha lasciato/) }]);
+    expect(told[0]!.message).toContain(words);
+    expect(told[0]!.message).not.toContain('Sara');
+  },
+);
 
 it('still has the payment of a disputed job declared and confirmed', async () => {
   const { sara, marco, creation } = await openAcceptedOffer();
