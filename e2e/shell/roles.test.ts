@@ -17,6 +17,8 @@ import {
   test,
   type World,
 } from '../harness/index.ts';
+import { openPaused, storyViewer } from '../ephemeral/steps.ts';
+import { panel as musicPanel, settingsPath as musicSettings } from '../music/steps.ts';
 import { comeBack } from './steps.ts';
 
 const company = 'Ferrero Legno';
@@ -129,4 +131,42 @@ test('what is being read stays through another role', async ({ world }) => {
   await expect(conversation.first()).toBeVisible();
   await navigate(page, '/Home');
   await expect(tab).toHaveAttribute('aria-selected', 'true');
+});
+
+test('what is open allows what the new role may do, and nothing that was typed goes', async ({
+  world,
+}) => {
+  const page = await world.visit({ as: 'marco', company, path: '/Annunci' });
+  const named = (name: string) => page.getByRole('button', { name, exact: true });
+  await page.getByRole('button', { name: 'Gestisci annuncio' }).first().click();
+  await expect(named('Modifica')).toBeVisible();
+  await changeRole(world, page, 'viewer');
+  await expect(named('Modifica')).toBeHidden();
+  await press(page, 'Chiudi');
+  await expect(named('Nuovo')).toBeHidden();
+  await changeRole(world, page, 'recruiter');
+  await press(page, 'Nuovo');
+  await page.getByLabel('Titolo').fill('Falegname per la vetrina');
+  await changeRole(world, page, 'viewer');
+  await expect(page.getByText('non ha il permesso di pubblicare')).toBeVisible();
+  await changeRole(world, page, 'admin');
+  await expect(page.getByLabel('Titolo')).toHaveValue('Falegname per la vetrina');
+
+  await page.goto('/Home');
+  await openPaused(page, 'La tua');
+  await press(page, 'Apri dettagli story');
+  const views = page.getByRole('region', { name: 'Visualizzazioni' });
+  await expect(views).toContainText('Sara');
+  await changeRole(world, page, 'viewer');
+  await expect(views).toBeHidden();
+  await expect(storyViewer(page)).toBeVisible();
+  await expect(named('Apri dettagli story')).toBeHidden();
+  await changeRole(world, page, 'recruiter');
+  await expect(named('Apri dettagli story')).toBeVisible();
+
+  await page.goto(musicSettings);
+  const consent = musicPanel(page).getByRole('checkbox');
+  await expect(consent).toBeDisabled();
+  await changeRole(world, page, 'admin');
+  await expect(consent).toBeEnabled();
 });

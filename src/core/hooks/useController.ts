@@ -1,9 +1,12 @@
 import { useEffect, useRef, useState, useSyncExternalStore } from 'react';
+import { onWindowEvent } from '#core/page/windowEvents.ts';
 
 interface Controller<T> {
   subscribe(listener: () => void): () => void;
   getSnapshot(): T;
   dispose(): void;
+  /** Reads again, quietly, what somebody with another role may see or do otherwise. */
+  followRights?(): void;
 }
 
 /**
@@ -29,6 +32,10 @@ export function useController<T, C extends Controller<T>>(create: () => C, key: 
       });
     };
   }, [controller]);
+  useEffect(
+    () => onWindowEvent('vesk:rights-changed', () => controller.followRights?.()),
+    [controller],
+  );
   const snapshot = useSyncExternalStore(controller.subscribe, controller.getSnapshot);
   return [snapshot, controller];
 }

@@ -4,6 +4,7 @@ import { CloseIcon, LikeIcon, NextIcon, PreviousIcon } from '#ui/icons.ts';
 import type { Story } from '../adapter/content.records.ts';
 import { ViewerButton, ViewerPanel } from '../presentation/ViewerPanel.tsx';
 import type { StoryViewerProps } from '../runtime/ephemeralRuntime.records.ts';
+import { useContentRuntime } from '../runtime/useEphemeralRuntime.ts';
 import { StoryActionsMenu } from './StoryActionsMenu.tsx';
 import { StoryInsights } from './StoryInsights.tsx';
 import { StoryMusicPlayer } from './StoryMusicPlayer.tsx';
@@ -47,6 +48,9 @@ function StoryPlayer(props: Props & { groups: StoryGroups; registered: Set<strin
   const [shownId, setShownId] = useState<string | null>(null);
   const frame = useRef<HTMLDivElement>(null);
   const reactions = useStoryReactions(props);
+  const { canCreate } = useContentRuntime();
+  // Both go with the role that allowed them. Left open, they would hold the story for ever.
+  if (layer && !canCreate) setLayer(null);
   const { stories } = groups[position.group]!;
   const story = reactions.latest(stories[position.index]!);
   const isPlaying = !isHeld && !layer && !closing;

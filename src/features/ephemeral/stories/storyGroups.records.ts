@@ -76,7 +76,7 @@ function storyGroupKey(story: StoryRecord): string {
   return `story:${story.id || 'unknown'}`;
 }
 
-function isOwnStory(story: StoryRecord, ...[type, id]: Viewer): boolean {
+export function isOwnStory(story: StoryRecord, ...[type, id]: Viewer): boolean {
   if (!type || !id) return false;
   const ownerId = type === 'worker' ? story.worker_profile_id : story.company_id;
   return ownerId === id || (story.author_context_type === type && story.author_context_id === id);

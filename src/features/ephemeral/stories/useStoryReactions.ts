@@ -5,6 +5,7 @@ import { cachedRows } from '../lists/cachedRows.controller.ts';
 import type { StoryViewerProps } from '../runtime/ephemeralRuntime.records.ts';
 import { useContentRuntime } from '../runtime/useEphemeralRuntime.ts';
 import { useLikeToggle } from '../runtime/useLikeToggle.ts';
+import { isOwnStory } from './storyGroups.records.ts';
 
 interface ReactionOptions
   extends Pick<
@@ -45,7 +46,13 @@ export function useStoryReactions(options: ReactionOptions) {
   }
 
   return {
-    latest: (story: Story): Story => ({ ...story, ...changes[story.id] }),
+    /** A colleague may change one's role while it plays: the story was read with the old one. */
+    latest: (story: Story): Story => ({
+      ...story,
+      ...changes[story.id],
+      can_edit:
+        canCreate && isOwnStory(story, binding.scope.context_type, binding.scope.context_id),
+    }),
     change,
     registerView,
     canLike: isActing && canCreate && Boolean(currentUser?.id),

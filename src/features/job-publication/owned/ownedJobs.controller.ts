@@ -45,6 +45,20 @@ export function createOwnedJobs({ service, owner, jobId, initialFilters }: Owned
     state.patch({ phase: 'error', data, canManage: false, selected: null, uncertain });
   }
 
+  function ask(by: Acting): Promise<NonNullable<OwnedJobsState['data']>> {
+    const { filters, cursors } = now();
+    return withWriteTimeout<NonNullable<OwnedJobsState['data']>>(() =>
+      jobId
+        ? service.getOwned({ ...by, job_id: jobId })
+        : service.listOwned({
+            ...by,
+            ...filters,
+            cursor: cursors.at(-1),
+            limit: ownedJobsPageSize,
+          }),
+    );
+  }
+
   async function read(change: Partial<OwnedJobsState> = {}): Promise<void> {
     if (!owner || isOver) return;
     const isCurrent = reads.begin();
@@ -56,21 +70,31 @@ export function createOwnedJobs({ service, owner, jobId, initialFilters }: Owned
       generation: now().generation + 1,
       ...change,
     });
-    const { filters, cursors } = now();
     try {
-      const data = await withWriteTimeout<NonNullable<OwnedJobsState['data']>>(() =>
-        jobId
-          ? service.getOwned({ ...owner, job_id: jobId })
-          : service.listOwned({
-              ...owner,
-              ...filters,
-              cursor: cursors.at(-1),
-              limit: ownedJobsPageSize,
-            }),
-      );
+      const data = await ask(owner);
       if (isCurrent()) state.patch({ phase: 'ready', data, canManage: data.can_manage });
     } catch (error) {
       if (isCurrent()) fail(error);
+    }
+  }
+
+  /** A read would close what is open and begin the form anew: only what may be done with it changes. */
+  async function followRights(): Promise<void> {
+    const { data, uncertain, generation } = now();
+    if (!owner || uncertain) return;
+    if (!data) return read();
+    const isCurrent = () => !isOver && now().generation === generation;
+    try {
+      const { can_manage } = await ask(owner);
+      if (!isCurrent()) return;
+      const { data: shown, selected } = now();
+      state.patch({
+        canManage: can_manage,
+        data: shown && { ...shown, can_manage },
+        selected: selected && 'job' in selected ? { ...selected, can_manage } : selected,
+      });
+    } catch (error) {
+      if (isCurrent() && isRefusedRead(error)) fail(error);
     }
   }
 
@@ -87,6 +111,7 @@ export function createOwnedJobs({ service, owner, jobId, initialFilters }: Owned
     start() {
       if (now().generation === 0) void read();
     },
+    followRights,
     isAt: (generation: number) => !isOver && now().generation === generation,
     setFilter<K extends keyof OwnedJobsFilters>(key: K, value: OwnedJobsFilters[K]) {
       navigate({ filters: { ...now().filters, [key]: value }, cursors: atFirstPage });

@@ -69,6 +69,7 @@ export function useOwnedJobs({
     getSnapshot: _getSnapshot,
     dispose: _dispose,
     start: _start,
+    followRights: _followRights,
     isAt,
     ...commands
   } = controller;

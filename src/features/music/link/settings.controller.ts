@@ -153,6 +153,7 @@ export function createSpotifySettingsController(options: ControllerOptions) {
     getSnapshot: snapshot.getSnapshot,
     reload,
     refresh,
+    followRights: refresh,
     begin: () => changeLink('beginAuthorization'),
     cancel: () => changeLink('cancelAuthorization'),
     disconnect: () => changeLink('disconnect'),
