@@ -34,16 +34,23 @@ const items = `SELECT id, recipient_context_type, recipient_context_id, type, ti
     iif(${isBehindBlock}, 1, coalesce(own.is_read, notification.is_read)) AS is_read,
     coalesce(own.archived_at, notification.archived_at, iif(${isBehindBlock}, created_at, NULL))
       AS archived_at
-  FROM notification LEFT JOIN notification_mark own ON notification_id = id AND account_id = ?3
+  FROM notification
+    LEFT JOIN notification_mark own ON notification_id = id AND account_id = ?3 AND type GLOB ?4
   WHERE recipient_context_type = ?1 AND recipient_context_id = ?2`;
 
+/** The types that somebody marks for themselves alone: what they can't answer stays new for those who can. */
+function markedAlone(context: Context): string {
+  if (!mayAct(context)) return '*';
+  return context.role === 'recruiter' ? 'company_verification' : '';
+}
+
 const readerValues = ({ account, context }: InboxReader) =>
-  [context.type, context.id, mayAct(context) ? null : account.id] as const;
+  [context.type, context.id, account.id, markedAlone(context)] as const;
 
 export function listItems(reader: InboxReader, limit: number, withArchived: boolean) {
   const rows = reader.db.all<PlainRecord & { metadata: string }>(
-    `SELECT * FROM (${items}) WHERE ?4 OR archived_at IS NULL
-     ORDER BY created_date DESC, place DESC LIMIT ?5`,
+    `SELECT * FROM (${items}) WHERE ?5 OR archived_at IS NULL
+     ORDER BY created_date DESC, place DESC LIMIT ?6`,
     ...readerValues(reader),
     withArchived,
     limit,
@@ -62,19 +69,19 @@ export function countUnread(reader: InboxReader): number {
 
 type Mark = { is_read: boolean } | { archived_at: string };
 
-/** How many changed. A read-only role marks for itself alone, so that it hides nothing from the team. */
+/** How many changed. */
 export function markItems(reader: InboxReader, ids: readonly string[], mark: Mark): number {
-  const { db, account, context } = reader;
+  const { db, account } = reader;
   const isRead = 'is_read' in mark ? mark.is_read : null;
-  const changing = db.all<{ id: string }>(
-    `SELECT id FROM (${items})
-     WHERE id IN (SELECT value FROM json_each(?4)) AND archived_at IS NULL AND is_read IS NOT ?5`,
+  const changing = db.all<{ id: string; is_alone: number }>(
+    `SELECT id, type GLOB ?4 AS is_alone FROM (${items})
+     WHERE id IN (SELECT value FROM json_each(?5)) AND archived_at IS NULL AND is_read IS NOT ?6`,
     ...readerValues(reader),
     ids,
     isRead,
   );
-  for (const { id } of changing) {
-    if (mayAct(context)) db.update('notification', id, mark);
+  for (const { id, is_alone } of changing) {
+    if (!is_alone) db.update('notification', id, mark);
     else {
       db.run(
         `INSERT INTO notification_mark VALUES (?1, ?2, ?3, ?4)

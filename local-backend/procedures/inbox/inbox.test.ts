@@ -72,18 +72,23 @@ it('counts the unread among the hundred listed, and marks nothing of another inb
   expect((await list(sara, true)).notifications[0].id).toBe(id);
 });
 
-it('a read-only member hides nothing from the team', async () => {
-  const [owner, viewer] = [
+it.each([
+  ['a viewer', 'irina', 'system', 1],
+  ['a recruiter', 'marco', 'company_verification', 1],
+  ['a recruiter', 'marco', 'company_inbound_request', 0],
+] as const)('lets %s (%s) hide from the team only what they can answer: %s', async (...row) => {
+  const [, login, type, left] = row;
+  const [owner, member] = [
     await world.person('giulia', 'ferrerolegno'),
-    await world.person('irina', 'ferrerolegno'),
+    await world.person(login, 'ferrerolegno'),
   ];
-  tell(owner.party);
-  const [{ id }] = (await list(viewer)).notifications;
-  await change(viewer, 'clicked', id);
-  expect((await list(viewer)).unread_count).toBe(0);
-  await change(viewer, 'archive', id);
-  expect((await list(viewer)).notifications).toEqual([]);
-  expect((await list(owner)).unread_count).toBe(1);
+  tell(owner.party, { type, entity: { type, id: newId() } });
+  const [{ id }] = (await list(member)).notifications;
+  await change(member, 'clicked', id);
+  expect((await list(member)).unread_count).toBe(0);
+  await change(member, 'archive', id);
+  expect((await list(member)).notifications).toEqual([]);
+  expect((await list(owner)).unread_count).toBe(left);
 });
 
 it('puts away what somebody did until their block is lifted, but nothing about agreed work', async () => {
