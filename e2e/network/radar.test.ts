@@ -53,6 +53,47 @@ test('a company finds a talent, compares and signals once; she answers from the 
   await expect(sara).toHaveURL(/\/Network$/);
 });
 
+test('a signal is refused or ended without an answer only by whoever confirms it, and the other side hears of it', async ({
+  world,
+}) => {
+  const sara = world.as('sara');
+  const send = async (signal_type: string) =>
+    (
+      await world.as('giulia').call<{ signal_id: string }>('manage_opportunity_signals', {
+        ...world.companyOf('Ferrero Legno'),
+        ...{ opportunity_scope: 'career', action: 'send', signal_type },
+        ...{ talent_context_id: sara.acting.context_id, client_request_id: crypto.randomUUID() },
+      })
+    ).signal_id;
+  const pathOf = (id: string) => `/SignalCenter?signal_id=${id}&opportunity_scope=career`;
+  const question = (page: Page) => page.getByRole('alertdialog');
+
+  const page = await world.visit({ as: 'sara', path: pathOf(await send('hiring_intent')) });
+  await press(page, 'Rifiuta interesse');
+  await expect(question(page)).toContainText('non potrai più accettarlo');
+  await press(page, 'Annulla');
+  await press(page, 'Archivia segnale');
+  await expect(question(page)).toContainText('Non potrai più accettarlo né rifiutarlo');
+  await press(page, 'Annulla');
+  await press(page, 'Accetta interesse');
+  await expect(page.getByText('Interesse accettato')).toBeVisible();
+  await press(page, 'Archivia segnale');
+  await expect(page.getByText('Segnale archiviato')).toBeVisible();
+
+  await send('soft_interest');
+  const radar = await openRadar(world);
+  await press(radar, 'Apri segnali Radar · Carriera');
+  const waiting = radar
+    .getByRole('article')
+    .filter({ hasText: 'Interesse riservato · Sara Conti' });
+  await waiting.getByRole('button', { name: 'Archivia segnale' }).click();
+  await expect(question(radar)).toContainText('Sara Conti lo saprà');
+  await question(radar).getByRole('button', { name: 'Archivia segnale' }).click();
+  await expect(waiting).toContainText('Segnale archiviato');
+  await page.goto('/Notifiche');
+  await expect(page.getByText('Segnale Radar chiuso')).toBeVisible();
+});
+
 test('an anonymous company stays unnamed', async ({ world }) => {
   const { signal_id } = await world
     .as('elena')

@@ -84,6 +84,16 @@ it('makes one test of a repeated proposal, and answers with it as it is now', as
   ]);
 });
 
+it('leaves a company its unread notices of a test until it has reviewed what was handed in', async () => {
+  const { db, theirs, handIn } = await open();
+  const unsettled = () =>
+    db.all('SELECT type FROM notification WHERE archived_at IS NULL').map(({ type }) => type);
+  const id = await handIn();
+  expect(unsettled()).toEqual(['practical_test_response', 'practical_test_submitted']);
+  await theirs.choose({ ...review, id });
+  expect(unsettled()).toEqual(['practical_test_reviewed']);
+});
+
 it('says what is wrong with a proposal, and trusts no test that contradicts itself', async () => {
   const { theirs, latest } = await open();
   for (const [fault, advice] of [

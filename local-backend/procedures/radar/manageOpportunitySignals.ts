@@ -15,7 +15,11 @@ import {
   rawSignal,
   signalKind,
 } from '#features/network/signals/signal.records.ts';
-import { signalSteps, statusAfter } from '#features/network/signals/signalCommands.records.ts';
+import {
+  awaitsAnswer,
+  signalSteps,
+  statusAfter,
+} from '#features/network/signals/signalCommands.records.ts';
 import notifications from '../../channels/notifications.ts';
 import { defineProcedure } from '../../core/procedure.ts';
 import { refuse } from '../../core/refusal.ts';
@@ -83,6 +87,23 @@ function tell(call: Call, signal: Approach & { id: string }, status: string): vo
   });
 }
 
+/** By a notice of its own, since those of a signal have fixed words, which would promise an answer or a new one. */
+function tellOfEnd(call: Call, { id, worker_id }: SignalRow): void {
+  notify(call, {
+    to: { type: 'worker', id: worker_id },
+    type: 'system',
+    title: 'Segnale Radar chiuso',
+    message:
+      'Un’azienda ha archiviato il segnale che ti aveva inviato: non serve più una risposta.',
+    entity: { type: 'radar_signal', id },
+  });
+}
+
+/** A company's notices are about answers. They stay unread until it puts the signal away itself. */
+const putAwayAnswers = `UPDATE notification SET is_read = 1, archived_at = ?
+  WHERE entity_type = 'opportunity_signal' AND entity_id = ? AND recipient_context_id = ?
+    AND archived_at IS NULL`;
+
 const signalsOnPath = ({ db, context, payload }: Call) =>
   signalsOf(db, context).filter((one) => one.opportunity_scope === payload.opportunity_scope);
 
@@ -137,6 +158,10 @@ function takeStep(call: Call, sent: Checked<typeof step>): string {
   });
   if (isAnswer) tell(call, signal, status);
   else hint(notifications, signal.company_id);
+  if (context.type === 'company') {
+    db.run(putAwayAnswers, now, signal.id, context.id);
+    if (awaitsAnswer(signal.status)) tellOfEnd(call, signal);
+  }
   hint(notifications, signal.worker_id);
   return signal.id;
 }

@@ -121,6 +121,40 @@ it('answers a repeated signal as it is now, and follows its opportunity', async 
   });
 });
 
+it('tells whoever waits how a signal ends, and keeps an answer unread until its company puts it away', async () => {
+  const { db, sara, marco, toSara } = await openRadar();
+  const titlesOf = ({ party }: Person) =>
+    db
+      .all<{ title: string }>(
+        'SELECT title FROM notification WHERE recipient_context_id = ? AND archived_at IS NULL',
+        party.id,
+      )
+      .map(({ title }) => title);
+  async function sent() {
+    const send = { action: 'send', ...toSara, signal_type: 'soft_interest', ...once() };
+    const { signal_id } = await signals(marco, send);
+    let expected_revision = 0;
+    return (who: Person, action: string) =>
+      signals(who, { action, signal_id, expected_revision: (expected_revision += 1) });
+  }
+  db.run('DELETE FROM notification');
+  const answered = await sent();
+  await answered(sara, 'accepted');
+  await answered(sara, 'archive');
+  expect([titlesOf(sara), titlesOf(marco)]).toEqual([[], ['Risposta a un segnale Radar']]);
+  db.run('DELETE FROM notification');
+
+  const putAway = await sent();
+  await putAway(sara, 'accepted');
+  await putAway(marco, 'archive');
+  expect([titlesOf(sara), titlesOf(marco)]).toEqual([[], []]);
+
+  const takenBack = await sent();
+  await takenBack(sara, 'viewed');
+  await takenBack(marco, 'archive');
+  expect([titlesOf(sara), titlesOf(marco)]).toEqual([['Segnale Radar chiuso'], []]);
+});
+
 it('keeps an anonymous company unnamed, and sends only what the worker accepts', async () => {
   const { db, sara, person, toSara } = await openRadar();
   const company = await person('elena', 'casa-adige');

@@ -5,6 +5,7 @@ import { Button } from '#ui/commands/Button.tsx';
 import { cx } from '#ui/cx.ts';
 import { ArchiveIcon, CloseIcon, SendIcon, ShowIcon, SuccessIcon } from '#ui/icons.ts';
 import { StatusPill } from '#ui/marks/StatusPill.tsx';
+import { confirm } from '#ui/overlays/Confirm.tsx';
 import { Card } from '#ui/surfaces/Card.tsx';
 import { Note } from '#ui/surfaces/Note.tsx';
 import {
@@ -15,7 +16,7 @@ import {
   signalStatusLabels,
   signalTimeline,
 } from './signal.records.ts';
-import type { SignalStep } from './signalCommands.records.ts';
+import { awaitsAnswer, type SignalStep } from './signalCommands.records.ts';
 
 const tones: Record<SignalStatus, Tone> = {
   sent: 'sky',
@@ -40,6 +41,27 @@ const stepButtons = {
   archive: { children: 'Archivia segnale', variant: 'outline' },
 } as const;
 
+/** Before what ends a signal for good. One that was answered is only put away. */
+function questionBefore(step: SignalStep, { status, worker }: OpportunitySignal) {
+  if (step === 'declined') {
+    return {
+      title: 'Rifiutare l’interesse?',
+      text: 'L’azienda lo saprà, e non potrai più accettarlo.',
+      confirm: stepButtons.declined.children,
+      tone: 'red',
+    } as const;
+  }
+  if (step !== 'archive' || !awaitsAnswer(status)) return null;
+  return {
+    title: 'Chiudere il segnale senza una risposta?',
+    text: worker
+      ? `${worker.full_name} lo saprà, e non potrà più rispondere.`
+      : 'Non potrai più accettarlo né rifiutarlo, e l’azienda lo vedrà archiviato.',
+    confirm: stepButtons.archive.children,
+    tone: 'red',
+  } as const;
+}
+
 interface SignalCardProps {
   ref?: Ref<HTMLDivElement>;
   signal: OpportunitySignal;
@@ -50,6 +72,10 @@ interface SignalCardProps {
 
 export function SignalCard({ ref, signal, steps, disabled, onStep }: SignalCardProps) {
   const { signal_type, status, worker, company, source } = signal;
+  async function take(step: SignalStep): Promise<void> {
+    const question = questionBefore(step, signal);
+    if (!question || (await confirm(question))) onStep(step);
+  }
   return (
     <Card ref={ref} as="article" className="flex flex-col gap-3">
       <div className="flex items-start justify-between gap-3">
@@ -81,7 +107,7 @@ export function SignalCard({ ref, signal, steps, disabled, onStep }: SignalCardP
               size="sm"
               {...stepButtons[step]}
               disabled={disabled}
-              onClick={() => onStep(step)}
+              onClick={() => void take(step)}
             />
           ))}
         </div>

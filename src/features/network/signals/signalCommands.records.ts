@@ -36,6 +36,8 @@ export type SignalCommand =
   | (Sending & { client_request_id: string })
   | (Step & { expected_revision: number; expected_source_revision?: string });
 
+export const awaitsAnswer = (status: SignalStatus) => status === 'sent' || status === 'viewed';
+
 /** What this side may do with a signal now. */
 export function signalSteps(status: SignalStatus, side: ContextType): SignalStep[] {
   if (status === 'archived') return [];
