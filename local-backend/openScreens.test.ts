@@ -64,6 +64,7 @@ function screensOf(login: string, alias: string): Screen[] {
     own('notifications', 'manage_radar_visibility', { ...list, ...page, view: 'inbound' }),
     own('notifications', 'manage_opportunity_signals', { ...list, ...path }),
     own('notifications', 'manage_practical_test_result', list),
+    own('notifications', 'manage_work_agreements', list),
   ];
   if (acting.context_type === 'company') {
     return [

@@ -4,9 +4,11 @@ import {
   navigate,
   type Page,
   press,
+  setHidden,
   test,
   untilKept,
 } from '../harness/index.ts';
+import { draftForSara } from './agreementSteps.ts';
 import { acceptAs, applyAsSara, letStandBegin, stand } from './applicationSteps.ts';
 
 const sheet = (page: Page) => page.getByRole('dialog', { name: 'Scheda d’incarico', exact: true });
@@ -73,29 +75,12 @@ test('Giulia records the agreement, and both take it to its end and print it', a
 
 test('Sara, left by the company that owes her money, records that it came', async ({ world }) => {
   letStandBegin(world);
-  const application_id = await applyAsSara(world);
-  await acceptAs(world, 'giulia', application_id);
-  const [worker, giulia] = [world.as('sara'), world.as('giulia')];
-  const acting = world.companyOf('Ferrero Legno');
-  const { items } = await giulia.call<{ items: { id: string; job: Record<string, string> }[] }>(
-    'manage_work_agreements',
-    { ...acting, action: 'eligible' },
-  );
-  const { date, time_start, time_end, location } = items.find(
-    ({ id }) => id === application_id,
-  )!.job;
-  const { agreement } = await giulia.call<{ agreement: { id: string } }>('manage_work_agreements', {
-    ...{ ...acting, action: 'create', application_id, expected_revision: 2 },
-    ...{ mutation_id: crypto.randomUUID(), notes: '' },
-    terms: { date, time_start, time_end, location, unit_amount: 12.5, total_hours: 8 },
-  });
-  await worker.call('manage_work_agreements', {
-    ...{ ...worker.acting, action: 'confirm_terms', agreement_id: agreement.id },
-    ...{ mutation_id: crypto.randomUUID(), expected_revision: 1 },
-  });
+  const { take } = await draftForSara(world);
+  await take('sara', 'confirm_terms');
   const sara = await world.visit({ as: 'sara', path: '/Notifiche' });
-  await giulia.call('manage_company_lifecycle', {
-    ...{ action: 'close', company_id: acting.context_id, confirmation: 'CLOSE_COMPANY' },
+  await world.as('giulia').call('manage_company_lifecycle', {
+    ...{ action: 'close', company_id: world.companyOf('Ferrero Legno').context_id },
+    confirmation: 'CLOSE_COMPANY',
     ...{ operation_id: crypto.randomUUID(), expected_revision: 1 },
   });
   await sara.getByText('Compenso da verificare').click();
@@ -158,4 +143,63 @@ test('Sara refuses wrong terms, and Giulia sets them right', async ({ world }) =
   await press(giulia, 'Dichiara pagamento eseguito');
   await expect(reference).toHaveValue('Saldo fiera');
   await sendTwice(giulia, 'Conferma dichiarazione', 'Ricezione da confermare');
+});
+
+test('the steps of a colleague and of the worker show by themselves, and nobody pays twice', async ({
+  world,
+}) => {
+  letStandBegin(world);
+  const { take } = await draftForSara(world);
+  await take('sara', 'confirm_terms');
+  await take('sara', 'request_completion');
+  const visit = { as: 'giulia', company: 'Ferrero Legno', path: '/Accordi' };
+  const giulia = await world.visit(visit);
+  const away = await world.visit({ ...visit, blockSockets: true });
+  for (const page of [giulia, away]) await openRow(page, 'Sara Conti');
+  await world.settle();
+  await setHidden(away);
+
+  await take('marco', 'confirm_completion');
+  await expect(sheet(giulia).getByText('Pagamento da dichiarare')).toBeVisible();
+  await press(giulia, 'Dichiara pagamento eseguito');
+  const reference = giulia.getByLabel('Riferimento del pagamento');
+  await reference.fill('Saldo fiera');
+
+  await take('marco', 'report_payment', {
+    payment_method: 'bank_transfer',
+    payment_reference: 'CRO 4711',
+  });
+  await expect(giulia.getByText('L’accordo è cambiato mentre lo leggevi.')).toBeVisible();
+  await expect(reference).toHaveValue('Saldo fiera');
+  await press(giulia, 'Aggiorna accordo');
+  await expect(giulia.getByText('Riferimento dichiarato: CRO 4711')).toBeVisible();
+  await expect(reference).toBeHidden();
+
+  await take('sara', 'confirm_payment');
+  for (const page of [giulia, away]) {
+    await setHidden(page, false);
+    await expect(sheet(page).getByText('Concluso', { exact: true })).toBeVisible();
+    await press(page, 'Chiudi');
+    const row = page.getByRole('button', { name: stand }).filter({ hasText: 'Sara Conti' });
+    await expect(row).toContainText('Concluso');
+  }
+});
+
+test('Sara hears that the terms which she reads have changed before she confirms them', async ({
+  world,
+}) => {
+  const { take, draft } = await draftForSara(world);
+  const sara = await world.visit({ as: 'sara', path: '/Accordi', blockSockets: true });
+  await openRow(sara, 'Ferrero Legno');
+  await expect(sheet(sara).getByText('100,00 €')).toBeVisible();
+  await setHidden(sara);
+  await take('sara', 'dispute');
+  await draft(4);
+  await setHidden(sara, false);
+  await expect(sara.getByText('L’accordo è cambiato mentre lo leggevi.')).toBeVisible();
+  await expect(sheet(sara).getByText('100,00 €')).toBeVisible();
+  await press(sara, 'Aggiorna accordo');
+  await expect(sheet(sara).getByText('50,00 €')).toBeVisible();
+  await press(sara, 'Conferma i termini');
+  await sendTwice(sara, 'Conferma dichiarazione', 'Attivo');
 });

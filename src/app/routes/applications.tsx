@@ -51,6 +51,7 @@ export const agreements: KeptScreen = {
     <AgreementsPage
       {...shell.runtime}
       service={shell.services.agreementService!}
+      notices={shell.services.notificationService}
       foreground={shell.foreground}
       routeActive={active}
       canParkRef={canParkRef}

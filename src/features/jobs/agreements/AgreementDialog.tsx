@@ -21,6 +21,7 @@ import { AgreementDocument } from './AgreementDocument.tsx';
 import { AgreementStatusPill } from './AgreementResults.tsx';
 import {
   confirmTextOf,
+  matchesAgreementFilter,
   paymentMethodLabels,
   paymentMethodsFor,
   scopeLabel,
@@ -28,6 +29,8 @@ import {
 
 interface AgreementDialogProps<Agreement> {
   agreement: Agreement;
+  /** What others have made of it since. */
+  news: AgreementDetail | null;
   /** Names what is declared of its payment. */
   formKey: string;
   open: boolean;
@@ -37,6 +40,8 @@ interface AgreementDialogProps<Agreement> {
   /** What became of the last step. */
   notice: ReactNode;
   onClose(): void;
+  /** Shows the news in place of what was read. */
+  onNews(): void;
   onAction(action: AgreementAction, payment?: PaymentDeclaration): void;
   /** For whoever may draft the terms again that the worker refused. */
   onCorrect?(refused: WorkAgreement): void;
@@ -77,7 +82,8 @@ const correctionTexts = {
 };
 
 function AgreementDetailDialog(props: AgreementDialogProps<WorkAgreement>) {
-  const { agreement, formKey, open, busy, blocked, notice, onClose, onAction, onCorrect } = props;
+  const { agreement, news, formKey, open, busy, blocked, notice } = props;
+  const { onClose, onNews, onAction, onCorrect } = props;
   const { actions, revision, role, status, is_own_work: isOwnWork } = agreement;
   const methods = paymentMethodsFor(agreement.terms.legal_path);
   const [choice, setChoice] = useState<{ action: AgreementAction; revision: number } | null>(null);
@@ -88,9 +94,19 @@ function AgreementDetailDialog(props: AgreementDialogProps<WorkAgreement>) {
   useEffect(() => {
     if (!isPayable) keptForms.close(formKey);
   }, [isPayable, formKey]);
-  const chosen = choice?.revision === revision ? choice.action : null;
+  const isOffered = choice?.revision === revision && actions.includes(choice.action);
+  const chosen = isOffered ? choice.action : null;
   const isPayment = chosen === 'report_payment';
   const payment = { payment_method: method, payment_reference: reference.trim() };
+
+  // What somebody confirms stays as they read it, until they ask for the news.
+  const isUnconfirmed =
+    actions.includes('confirm_terms') && news && matchesAgreementFilter(news.status, 'confirm');
+  const isHeld = news !== null && (chosen !== null || isUnconfirmed);
+  const isOvertaken = news !== null && !isHeld;
+  useEffect(() => {
+    if (isOvertaken) onNews();
+  });
 
   const confirmation = chosen && (
     <div role="group" aria-label="Conferma operazione" className="flex flex-col gap-3">
@@ -185,6 +201,19 @@ function AgreementDetailDialog(props: AgreementDialogProps<WorkAgreement>) {
               <Note tone="amber">
                 Chi ti ha affidato il lavoro ha lasciato Quillorant: sentitevi direttamente.
                 {actions.includes('confirm_payment') && ' Quando ricevi la somma, confermala qui.'}
+              </Note>
+            )}
+            {isHeld && (
+              <Note
+                role="status"
+                tone="amber"
+                actions={
+                  <Button size="sm" variant="outline" disabled={blocked} onClick={onNews}>
+                    Aggiorna accordo
+                  </Button>
+                }
+              >
+                L’accordo è cambiato mentre lo leggevi.
               </Note>
             )}
             {isAhead && <Note>Potrai dichiarare concluso il lavoro da quando sarà iniziato.</Note>}

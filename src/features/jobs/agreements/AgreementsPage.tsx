@@ -15,6 +15,7 @@ import { JobCheckStatus } from '../discovery/JobCheckStatus.tsx';
 import {
   type AgreementCandidate,
   checkAgreementPage,
+  isCandidate,
   type WorkAgreement,
 } from './agreement.records.ts';
 import { AgreementCreateForm } from './AgreementCreateForm.tsx';
@@ -42,6 +43,7 @@ export default function AgreementsPage(runtime: AgreementsRuntime) {
   useLinked('agreement_id', !blocked, (id) => void controller.choose(id));
   const [filter, setFilter] = useState<AgreementFilter>('all');
   const [draft, setDraft] = useState<Draft | null>(null);
+  const candidates = agreements.items.filter(isCandidate);
   const isList = mode === 'list';
   const mayBeSaved = isList && !agreements.redactedObserved;
   const copy = useSecondaryPresentation({
@@ -118,6 +120,8 @@ export default function AgreementsPage(runtime: AgreementsRuntime) {
         <AgreementCreateForm
           key={draft.candidate.id}
           {...draft}
+          // What the announcement says by now is told beside the form.
+          candidate={candidates.find(({ id }) => id === draft.candidate.id) ?? draft.candidate}
           visible={interactive}
           disabled={blocked}
           onClose={() => setDraft(null)}
@@ -131,12 +135,14 @@ export default function AgreementsPage(runtime: AgreementsRuntime) {
         <AgreementDialog
           key={selected.id}
           agreement={selected}
+          news={agreements.news}
           formKey={`payment ${contextScopeKey(accountId, scope)} ${selected.id}`}
           open={interactive}
           busy={agreements.busy}
           blocked={blocked || agreements.detailLoading}
           notice={trouble}
           onClose={() => void controller.choose(null)}
+          onNews={controller.showNews}
           onAction={(action, payment) => void controller.send(action, payment)}
           onCorrect={data?.can_create ? correct : undefined}
         />

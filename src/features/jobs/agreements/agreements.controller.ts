@@ -2,6 +2,7 @@ import { assertWhile, createLatest, type IsCurrent } from '#core/data/currency.t
 import { codeError } from '#core/data/errors.ts';
 import { atFirstPage, type Cursors, turnedTo } from '#core/data/cursorPages.ts';
 import { createHeldCommand, type Outcome } from '#core/data/heldCommand.ts';
+import { createHintSubscription, type Hints } from '#core/data/hintSubscription.ts';
 import { isDefinitiveError } from '#core/data/refusals.ts';
 import { createSnapshot } from '#core/data/snapshot.ts';
 import { withWriteTimeout } from '#core/data/writeTimeout.ts';
@@ -37,6 +38,8 @@ export interface AgreementsSnapshot {
   /** The last page that was read; it stays while the next one loads. */
   data: AgreementPage | null;
   selected: AgreementDetail | null;
+  /** What others have made of the selected one since it was read. */
+  news: AgreementDetail | null;
   detailLoading: boolean;
   busy: boolean;
   /** A write is on its way or may have arrived: nothing else starts until it is settled. */
@@ -49,12 +52,15 @@ export interface AgreementsSnapshot {
 
 interface Options extends ScopeBinding<ScopeRef> {
   service: AgreementService;
+  hints?: Hints;
   isInteractive?: IsCurrent;
 }
 
-const emptied = { items: [], data: null, selected: null, detailLoading: false };
+const closed = { selected: null, news: null };
+const emptied = { ...closed, items: [], data: null, detailLoading: false };
 const firstPage = { mode: 'list', cursors: atFirstPage } as const;
 const settled = { busy: false, uncertain: false };
+const notAvailable = 'Accordi non disponibili. Riprova con il profilo attivo.';
 const changedData =
   'Operazione non eseguita o dati cambiati. Rileggi gli accordi prima di proseguire.';
 
@@ -82,6 +88,7 @@ export function createAgreementsController(options: Options) {
   function fail(error: string): void {
     // Whoever comes back, perhaps by a notice about another agreement, finds the list again.
     pendingReload = true;
+    reads.retire();
     state.patch({ ...emptied, ...settled, phase: 'error', error, isRefused: true });
   }
 
@@ -105,21 +112,31 @@ export function createAgreementsController(options: Options) {
     read: (guard: { assertCurrent(): void }) => Promise<Reply>,
     show: (reply: Reply) => Partial<AgreementsSnapshot>,
     failure: string,
+    isAskedFor = true,
   ): Promise<void> {
     const isCurrent = reads.begin();
     const assertCurrent = assertWhile(isCurrent, 'AGREEMENT_READ_RETIRED');
     try {
       const reply = await withWriteTimeout(() => read({ assertCurrent }));
-      if (isCurrent()) state.patch(show(reply));
+      if (!isCurrent()) return;
+      state.patch(show(reply));
+      readIfDue();
     } catch (reason) {
       if (!isCurrent()) return;
       if (isDefinitiveError(reason)) return fail(failure);
+      if (!isAskedFor) return;
       // What is on screen stays. A page that was not read is due; an agreement can be opened again.
       const isPage = now().phase === 'loading';
       pendingReload ||= isPage;
       state.patch({ phase: isPage ? 'error' : 'ready', detailLoading: false, error: failure });
     }
   }
+
+  function askForPage() {
+    const { mode: action, cursors } = now();
+    return { ...acting, action, cursor: cursors.at(-1) ?? null, limit: agreementPageSize };
+  }
+  const askFor = (agreement_id: string) => ({ ...acting, action: 'get', agreement_id }) as const;
 
   async function readPage(change: Partial<AgreementsSnapshot> = {}): Promise<void> {
     if (!isFree()) return;
@@ -128,27 +145,60 @@ export function createAgreementsController(options: Options) {
       ...{ phase: 'loading', error: null, isRefused: false, detailLoading: false },
       ...change,
     });
-    const { mode: action, cursors } = now();
-    const asked = { ...acting, action, cursor: cursors.at(-1) ?? null, limit: agreementPageSize };
     await readInto(
-      (guard) => service.manageAgreements(asked, guard),
+      (guard) => service.manageAgreements(askForPage(), guard),
       (data) => ({ phase: 'ready', data, items: data.items.map(admit) }),
-      'Accordi non disponibili. Riprova con il profilo attivo.',
+      notAvailable,
     );
   }
 
   const leavePage = (change: Partial<AgreementsSnapshot>) =>
-    readPage({ items: [], selected: null, ...change });
+    readPage({ ...closed, items: [], ...change });
+
+  function heardOf(latest: AgreementDetail): Partial<AgreementsSnapshot> {
+    const { selected } = now();
+    if (selected?.id !== latest.id || latest.revision < selected.revision) return {};
+    return latest.revision === selected.revision
+      ? { selected: latest, news: null }
+      : { news: latest };
+  }
+
+  /** Beneath whoever reads or types. It stays due until it has succeeded. */
+  async function follow(): Promise<void> {
+    const { selected } = now();
+    await readInto(
+      (guard) =>
+        Promise.all([
+          service.manageAgreements(askForPage(), guard),
+          selected && service.manageAgreements(askFor(selected.id), guard),
+        ]),
+      ([data, latest]) => {
+        if (!isFree()) return {};
+        pendingReload = false;
+        const items = data.items.map(admit);
+        return { data, items, ...(latest && heardOf(admit(latest))) };
+      },
+      notAvailable,
+      false,
+    );
+  }
 
   /** Only while the page is seen; an agreement that is being opened comes first. */
   function readIfDue(): void {
-    if (pendingReload && !now().detailLoading) void readPage();
+    if (!pendingReload || now().detailLoading || !isFree()) return;
+    void (now().phase === 'ready' ? follow() : readPage());
   }
 
   function reload(): void {
     pendingReload = true;
     readIfDue();
   }
+
+  /** The reason of a failure stays until somebody asks again or comes back. */
+  const hints = createHintSubscription(options.hints, () => {
+    pendingReload = true;
+    if (now().phase === 'ready') readIfDue();
+  });
 
   const write = createHeldCommand<AgreementAttempt, AgreementDetail>({
     isCurrent: isLive,
@@ -180,8 +230,9 @@ export function createAgreementsController(options: Options) {
   return Object.freeze({
     subscribe: state.subscribe,
     getSnapshot: state.getSnapshot,
-    /** Makes the first read, and any that is due: it failed, or a write came while the page was hidden. */
+    /** Makes the first read, and for whoever comes back one of what has happened meanwhile. */
     reconcile() {
+      hints.join();
       leaveNotices ??= [
         service.subscribe((party) => {
           if (isSameContext(party, acting) && !now().uncertain) reload();
@@ -189,6 +240,7 @@ export function createAgreementsController(options: Options) {
         // An application that was just accepted belongs among those to choose from.
         watchOwnJobChanges(() => now().mode === 'eligible' && reload()),
       ];
+      pendingReload ||= now().phase === 'ready';
       readIfDue();
     },
     refresh: () => readPage(),
@@ -200,16 +252,18 @@ export function createAgreementsController(options: Options) {
     },
     async choose(agreement_id: string | null) {
       if (!isFree()) return;
-      if (!agreement_id) return state.patch({ selected: null });
+      if (!agreement_id) return state.patch(closed);
       if (now().phase !== 'ready') return;
-      state.patch({ selected: null, detailLoading: true, error: null });
+      state.patch({ ...closed, detailLoading: true, error: null });
       await readInto(
-        (guard) => service.manageAgreements({ ...acting, action: 'get', agreement_id }, guard),
+        (guard) => service.manageAgreements(askFor(agreement_id), guard),
         (agreement) => ({ selected: admit(agreement), detailLoading: false }),
         'Impossibile verificare questo accordo.',
       );
-      // A read would take the reason of a failure away before anybody saw it.
-      if (!now().error) readIfDue();
+    },
+    showNews() {
+      const { news: selected } = now();
+      if (selected) state.patch({ selected, news: null });
     },
     /** The accepted application of an agreement that has to be drafted again. */
     async findCandidate(application_id: string): Promise<AgreementCandidate | null> {
@@ -227,7 +281,7 @@ export function createAgreementsController(options: Options) {
           } while (!candidate && cursor);
         },
         () => ({ detailLoading: false, error: candidate ? null : changedData }),
-        'Accordi non disponibili. Riprova con il profilo attivo.',
+        notAvailable,
       );
       return now().error ? null : (candidate ?? null);
     },
@@ -246,6 +300,7 @@ export function createAgreementsController(options: Options) {
     dispose() {
       isRetired = true;
       for (const leave of leaveNotices ?? []) leave();
+      hints.leave();
       write.dispose();
       state.clear();
     },

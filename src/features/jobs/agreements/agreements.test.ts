@@ -91,7 +91,8 @@ it('reads after a write elsewhere only when it is seen again', async () => {
   expect(backend).toHaveBeenCalledTimes(1);
   world.isSeen = true;
   reconcile();
-  expect(backend).toHaveBeenCalledTimes(2);
+  const asked = backend.mock.calls.slice(1).map(([command]) => command);
+  expect(asked).toMatchObject([{ action: 'list' }, { action: 'get' }]);
 });
 
 it('opens the chosen agreement although its list changes meanwhile', async () => {
@@ -104,5 +105,5 @@ it('opens the chosen agreement although its list changes meanwhile', async () =>
   await opening;
   expect(getSnapshot()).toMatchObject({ detailLoading: false, selected: { id: 'g1' } });
   await vi.waitFor(() => expect(getSnapshot().items).toMatchObject([{ status: 'accepted' }]));
-  expect(backend).toHaveBeenCalledTimes(3);
+  expect(backend).toHaveBeenCalledTimes(4);
 });
