@@ -1,5 +1,6 @@
 import type { Locator, Page } from '@playwright/test';
 import {
+  devices,
   expect,
   failCall,
   holdCall,
@@ -15,7 +16,15 @@ import {
   untilKept,
 } from '../harness/index.ts';
 import { endSessions } from '../account/steps.ts';
-import { addPhotos, feedPost, openPicker, photo, postText, publishedPost } from './steps.ts';
+import {
+  addPhotos,
+  chooseAudience,
+  feedPost,
+  openPicker,
+  photo,
+  postText,
+  publishedPost,
+} from './steps.ts';
 
 const editor = (page: Page) => page.getByRole('dialog', { name: 'Modifica post' });
 
@@ -180,6 +189,45 @@ test('changed text and a new picture stay through a restart, a look at the audie
   await expect(page.getByRole('article')).toContainText('Cerco due falegnami');
   await expect(page.getByRole('button', { name: 'Apri immagine del post' })).toBeVisible();
 });
+
+for (const [device, open] of Object.entries(devices)) {
+  test(`what was chosen beside a changed text comes back with it on ${device}`, async ({
+    world,
+  }) => {
+    const poll = { question: 'Quale finitura?', options: ['Olio', 'Cera'] };
+    const beside = { poll, location: 'Torino', external_link: 'https://ferrero.example/scale' };
+    const { id, path } = await publishedPost(world, 'giulia', 'La scala è finita', beside);
+    const shell = open();
+    const first = await world.visit({ as: 'giulia', path, shell });
+    await openEditor(first);
+    await untilKept(first, shell, async () => {
+      await chooseAudience(first, 'Solo io');
+      await press(first, 'Rimuovi luogo');
+      await press(first, 'Rimuovi sondaggio');
+      await first.getByRole('checkbox', { name: /eliminazione dei voti/ }).check();
+      await press(first, 'Aggiungi o modifica link');
+      await first.getByRole('textbox', { name: 'Link' }).fill('ferrero.example/prezzi');
+      await first.keyboard.press('Enter');
+      await postText(first).fill('La scala costa 4.200 €');
+    });
+
+    const page = await restart(first, path);
+    await openEditor(page);
+    await expect(postText(page)).toHaveValue('La scala costa 4.200 €');
+    await press(page, 'Salva');
+    await expect(editor(page)).toBeHidden();
+    const sql = 'SELECT content, privacy, poll, location, external_link FROM post WHERE id = ?';
+    expect(world.backend.db.all(sql, id)).toEqual([
+      {
+        content: 'La scala costa 4.200 €',
+        privacy: 'private',
+        poll: null,
+        location: null,
+        external_link: 'https://ferrero.example/prezzi',
+      },
+    ]);
+  });
+}
 
 test('whoever changes a post that was deleted meanwhile reads that it was refused, and keeps the text to copy', async ({
   world,

@@ -14,6 +14,8 @@ interface PostOptions {
   poll?: { question: string; options: string[] };
   privacy?: 'public' | 'followers';
   mentions?: object[];
+  location?: string;
+  external_link?: string;
 }
 
 /** A post that somebody publishes without a browser. */

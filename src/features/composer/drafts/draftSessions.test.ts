@@ -292,6 +292,53 @@ describe('an edit', () => {
     expect(reopened({ content: 'Dopo' })).toMatchObject({ content: 'Dopo', conflict: false });
   });
 
+  const before = { location: 'Torino', external_link: 'https://esempio.it/scale' };
+  const saved = { content: 'Dopo', location: null, external_link: 'https://esempio.it/prezzi' };
+  const chosen = { privacy: 'private', privacyOrigin: 'explicit' } as const;
+  const beside = { ...chosen, location: '', externalLink: 'esempio.it/prezzi' };
+  it.each<[string, object, object]>([
+    ['the post as it was', before, { content: 'Dopo ', metadata: beside, conflict: false }],
+    [
+      'another audience, which it asks about',
+      { ...before, privacy: 'followers' },
+      { metadata: { ...beside, privacyOrigin: 'auto' }, conflict: false },
+    ],
+    ['another place, which it must not undo', { ...before, location: 'Roma' }, { conflict: true }],
+    [
+      'what was saved as the application ended',
+      { ...saved, privacy: 'private' },
+      { content: 'Dopo', metadata: { externalLink: saved.external_link }, conflict: false },
+    ],
+  ])('finds what was chosen beside its text, over %s', (_name, now, expected) => {
+    const draft = startEditor().bind(before)!;
+    draft.setContent('Dopo ');
+    draft.setMetadata((metadata) => ({ ...metadata, ...beside }));
+    const kept = JSON.parse(JSON.stringify(keptForms.entries()));
+    forgetKeptForms();
+    keptForms.restore(kept);
+    expect(startEditor().bind(now)!.getSnapshot()).toMatchObject(expected);
+  });
+
+  it('asks for the audience that an older version forgot, but not for one chosen since', () => {
+    startEditor().bind()!.setContent('Dopo');
+    const [[key]] = keptForms.entries() as [[string, object]];
+    const older = {
+      words: { typed: { content: 'Dopo', mentions: [] }, over: 'Prima' },
+      pictures: { typed: [], over: [] },
+    };
+    const reopened = (choose = (_draft: PostDraftBinding) => {}) => {
+      forgetKeptForms();
+      const draft = startEditor().bind()!;
+      choose(draft);
+      keptForms.restore([[key, older]]);
+      return draft.getSnapshot();
+    };
+    const text = { content: 'Dopo', conflict: false };
+    expect(reopened()).toMatchObject({ ...text, metadata: { privacyOrigin: 'auto' } });
+    const choose = (draft: PostDraftBinding) => draft.setMetadata((now) => ({ ...now, ...chosen }));
+    expect(reopened(choose)).toMatchObject({ ...text, metadata: chosen });
+  });
+
   it('finds its new pictures in their places, unless the post has others by now', () => {
     const media = [5, 6].map((place) => ({ id: idOf(place), order: place }));
     const photo = { id: idOf(7), request_id: idOf(7), file: new Blob(['luce']) };

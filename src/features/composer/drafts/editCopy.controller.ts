@@ -1,58 +1,108 @@
-import { type Edits, keptForms } from '#core/data/keptForms.ts';
+import { type Edit, type Edits, keptForms } from '#core/data/keptForms.ts';
 import type { Acting } from '#core/identity/actingScope.ts';
-import type { PostMention } from '#features/posts/adapter/mentions.records.ts';
+import { postFieldsOf, startingSettings } from '../editor/composer.records.ts';
 import { postImageLimits } from '../pieces/photo.records.ts';
 import type { PostDraftState } from './draftState.records.ts';
 import { freezeDraftValue, sameDraftValue } from './draftValues.records.ts';
-import type { ComposerImage } from './postDraft.records.ts';
-
-interface Words {
-  content: string;
-  mentions?: readonly PostMention[];
-}
+import type { ComposerImage, PostDraftMetadata } from './postDraft.records.ts';
 
 interface EditCopyOptions {
+  /** As it was published. */
   draft: PostDraftState;
   owner: Acting;
   toImage(file: Blob, requestId: string): ComposerImage;
   onTaken(): void;
 }
 
+type Edited = Pick<PostDraftState, 'content' | 'images' | 'metadata'>;
+
+/** What is kept, and changed elsewhere, as one. */
+const membersOf = {
+  words: ['content', 'mentions'],
+  audience: ['privacy', 'privacyOrigin'],
+  place: ['location'],
+  link: ['externalLink'],
+  poll: ['pollQuestion', 'pollOptions', 'pollConfirmed', 'pollEditing', 'pollConsent'],
+} as const satisfies Record<string, readonly ('content' | keyof PostDraftMetadata)[]>;
+type Part = keyof typeof membersOf;
+const parts = Object.keys(membersOf) as Part[];
+
 const idsOf = (images: readonly ComposerImage[]) => images.map(({ id }) => id);
 
-/** Keeps the words of a published post that is being edited, and the pictures chosen for it. */
+/** The device leaves out members without a value. */
+const isSame = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other);
+
+/** Keeps all that was changed of a published post, until it is saved or thrown away. */
 export function createEditCopy({ draft, owner, toImage, onTaken }: EditCopyOptions) {
   const key = `post edit ${JSON.stringify([owner, draft.selection.postId])}`;
-  const isChanged = () =>
-    draft.content !== draft.original?.content ||
-    !sameDraftValue(idsOf(draft.images), idsOf(draft.original.media));
+  const { content, images, metadata } = draft;
+  const original = draft.original!;
+  const published: Edited = { content, images, metadata };
+  const publishedValue: Record<Part, unknown> = {
+    words: content,
+    audience: original.privacy,
+    place: metadata.location,
+    link: metadata.externalLink,
+    poll: original.poll,
+  };
+
+  function valueOf(part: Part, edited: Edited = draft) {
+    const all = { privacy: original.privacy, ...edited.metadata, content: edited.content };
+    return Object.fromEntries(membersOf[part].map((name) => [name, all[name]]));
+  }
+  const isChanged = (part: Part) => !isSame(valueOf(part), valueOf(part, published));
+  const hasOtherImages = () => !isSame(idsOf(draft.images), idsOf(published.images));
 
   /** The chosen ones, in their places among those that the post has already. */
-  function picturesOf({ pictures, ...files }: Edits): readonly ComposerImage[] {
+  function imagesOf({ images, pictures = images, ...files }: Edits): readonly ComposerImage[] {
     // Where those are others by now, these may be among them: the application can end during a save.
-    const published = idsOf(draft.images) as string[];
-    if (!pictures || !sameDraftValue(pictures.over, published)) return draft.images;
+    const already = idsOf(draft.images) as string[];
+    if (!pictures || !sameDraftValue(pictures.over, already)) return draft.images;
     const chosen = pictures.typed as string[];
-    const left = chosen.filter((id) => files[id] || published.includes(id));
+    const left = chosen.filter((id) => files[id] || already.includes(id));
     // A new one that the device did not keep must not take away the one whose place it took.
-    const all = [...new Set([...published, ...left])].slice(0, postImageLimits.count);
+    const all = [...new Set([...already, ...left])].slice(0, postImageLimits.count);
     return (left.length === chosen.length ? chosen : all).flatMap((id) => {
       const file = files[id]?.typed as Blob | undefined;
       return file ? toImage(file, id) : draft.images.filter((image) => image.id === id);
     });
   }
 
-  /** Lays them over the post as it is now. Where its text has changed since, the editor says so. */
+  /** With the blanks gone and the link completed, as the backend has it after a save. */
+  function asSent(edited: Edited): unknown {
+    const settings = { ...startingSettings(original.privacy), ...edited.metadata };
+    try {
+      return postFieldsOf({ ...edited, settings }, owner, original);
+    } catch {
+      return edited;
+    }
+  }
+
+  /** Lays it over the post as it is now. Where the same has changed there since, the editor says so. */
   function takeUp(): void {
     const kept = keptForms.get(key);
-    const { original } = draft;
-    if (!kept || !original || isChanged() || draft.command || draft.lease) return;
-    const { content, mentions = [] } = (kept.words?.typed ?? original) as Words;
-    const metadata = { ...draft.metadata, mentions };
-    Object.assign(draft, freezeDraftValue({ content, metadata, images: picturesOf(kept) }));
+    if (!kept || !draft.original || draft.command || draft.lease) return;
+    // What was changed before the device gave the rest back stays.
+    const taken = parts.filter(
+      (part) => kept[part] && !isChanged(part) && !isSame(kept[part].typed, valueOf(part)),
+    );
+    const images = hasOtherImages() ? draft.images : imagesOf(kept);
+    const isTaken = taken.length > 0 || !isSame(idsOf(images), idsOf(draft.images));
+    if (!isTaken && (parts.some(isChanged) || hasOtherImages())) return;
+
+    const values = taken.map((part) => kept[part]!.typed as object);
+    const { content, ...settings } = Object.assign({ content: draft.content }, ...values);
+    const next: Edited = { content, images, metadata: { ...draft.metadata, ...settings } };
     // It was saved before the application ended.
-    if (!isChanged()) return keptForms.close(key);
-    draft.conflict ||= content !== original.content && kept.words?.over !== original.content;
+    if (sameDraftValue(asSent(next), asSent(published))) return keptForms.close(key);
+    const hasMoved = (part: Part) => !isSame(kept[part]!.over, publishedValue[part]);
+    draft.conflict ||= taken.some((part) => part !== 'audience' && hasMoved(part));
+    // Chosen when the post had another one than today, or forgotten by an older version, whose mark is `pictures`.
+    const isUnsure = taken.includes('audience') ? hasMoved('audience') : 'pictures' in kept;
+    if (isUnsure && !isChanged('audience')) {
+      next.metadata = { ...next.metadata, privacyOrigin: 'auto' };
+    }
+    Object.assign(draft, freezeDraftValue(next));
     onTaken();
   }
   takeUp();
@@ -61,17 +111,17 @@ export function createEditCopy({ draft, owner, toImage, onTaken }: EditCopyOptio
 
   return Object.freeze({
     schedule(): void {
-      const { content, images, metadata, original } = draft;
-      if (!original || !isChanged()) return keptForms.close(key);
-      const words: Words = { content, mentions: metadata.mentions ?? [] };
-      const files = images.flatMap(({ id, file }) =>
-        file ? [[id, { typed: file, over: null }]] : [],
-      );
-      keptForms.set(key, {
-        ...(content !== original.content && { words: { typed: words, over: original.content } }),
-        pictures: { typed: idsOf(images), over: idsOf(original.media) },
-        ...Object.fromEntries(files),
-      });
+      const changed = parts.filter(isChanged);
+      if (changed.length === 0 && !hasOtherImages()) return keptForms.close(key);
+      const edits: Record<string, Edit> = {};
+      for (const part of changed) {
+        edits[part] = { typed: valueOf(part), over: publishedValue[part] };
+      }
+      if (hasOtherImages()) {
+        edits.images = { typed: idsOf(draft.images), over: idsOf(published.images) };
+        for (const { id, file } of draft.images) if (file) edits[id!] = { typed: file, over: null };
+      }
+      keptForms.set(key, edits);
     },
     stop,
     /** It was saved or thrown away. */

@@ -78,6 +78,13 @@ it('nothing goes to others by a default audience', async () => {
   expect(client.getQueryState(feed)!.isInvalidated).toBe(true);
 });
 
+it('a change that came back without its audience asks for it', async () => {
+  const send = show({ editPost, content: 'Dopo', draftMetadata: { privacyOrigin: 'auto' } });
+  await press('Conferma pubblico');
+  expect(await alertText()).toContain('conferma la tua scelta');
+  expect(send).not.toHaveBeenCalled();
+});
+
 it('repeating an unconfirmed send to a default audience asks first', async () => {
   const locked = { draftLocked: true, commandPrivacy: 'public', postRequestId: idOf(1) } as const;
   const send = show({ ...locked, content: 'Ciao' });

@@ -5,12 +5,13 @@ import { offlineText } from '#core/data/refusals.ts';
 import { useIsShown } from '#core/hooks/useIsShown.ts';
 import { useStable } from '#core/hooks/useStable.ts';
 import { actingAs, type PostScope } from '#core/identity/actingScope.ts';
+import { type UserContextValue, useUserContext } from '#core/identity/userContext.ts';
 import { mentionGoneText } from '#features/posts/adapter/mentions.records.ts';
 import { useWhenHidden } from '#features/posts/card/useWhenHidden.ts';
 import { invalidateFeedScope } from '#features/posts/feed/feedQueries.adapter.ts';
 import { toast } from '#ui/overlays/toast.tsx';
 import { composerError } from '../pieces/photo.records.ts';
-import type { PostFields } from '../workflow/postWorkflow.records.ts';
+import type { Audience, PostFields } from '../workflow/postWorkflow.records.ts';
 import { postFieldsOf } from './composer.records.ts';
 import type { Composer } from './useComposer.ts';
 
@@ -32,9 +33,26 @@ const texts = {
 /** A post begins as its author's own: whoever greets everybody must see that nobody reads it yet. */
 const published = {
   private: 'Post pubblicato: lo vedi solo tu.',
+  team: 'Post pubblicato: lo vede solo il team.',
+  paused: 'Post pubblicato: lo vede solo il team. L’azienda è in pausa.',
   followers: 'Post pubblicato: lo vedono i tuoi collegamenti.',
+  hidden: 'Post pubblicato: lo vedono i tuoi collegamenti. Il profilo non è pubblico.',
   public: 'Post pubblicato: lo vedono tutti.',
 };
+
+/** An audience reaches no further than its author. */
+function reachOf(
+  audience: Audience,
+  { contextType, contextId }: PostScope,
+  { workerProfile, companies }: UserContextValue,
+): keyof typeof published {
+  if (contextType === 'company') {
+    if (audience === 'private') return 'team';
+    const company = companies.find(({ id }) => id === contextId);
+    return company?.lifecycle_state === 'paused' ? 'paused' : audience;
+  }
+  return audience === 'public' && workerProfile?.is_public === false ? 'hidden' : audience;
+}
 
 /** Null where the message is only a code. */
 function sentenceOf(error: unknown): string | null {
@@ -47,6 +65,7 @@ export function usePublish(composer: Composer) {
   const { props, scope, settings, requestId, setError } = composer;
   const { postWorkflow: workflow, editPost, draftLocked, commandPrivacy } = props;
   const queryClient = useQueryClient();
+  const contexts = useUserContext();
   const isShown = useIsShown();
   const latest = useStable({
     // A bound draft knows by itself whether its publish is still wanted, even behind a hidden page.
@@ -56,12 +75,12 @@ export function usePublish(composer: Composer) {
   const isRunning = useRef(false);
   const [progress, setProgress] = useState<Record<number, number>>({});
 
-  // Others see a post only after its author has chosen so: a default is no such choice.
+  // Others see a post only after its author has chosen so: a default is no such choice. What is published has
+  // its audience, unless a change came back without the one that it was written for.
   const isUnchosen =
     Boolean(workflow) &&
-    !editPost &&
     settings.privacy !== 'private' &&
-    settings.privacyOrigin !== 'explicit';
+    (editPost ? settings.privacyOrigin === 'auto' : settings.privacyOrigin !== 'explicit');
   const needsAudience = isUnchosen && !draftLocked;
   const retryKey =
     isUnchosen && draftLocked && commandPrivacy === settings.privacy && props.postRequestId
@@ -99,7 +118,7 @@ export function usePublish(composer: Composer) {
       if (post) invalidateFeedScope(queryClient, scope, post.id);
       if (!editPost) composer.clear();
       // On a phone the feed begins below the viewport: all one would see is the text vanishing.
-      if (post && !editPost) toast.success(published[fields.privacy]);
+      if (post && !editPost) toast.success(published[reachOf(fields.privacy, scope, contexts)]);
       if (post) (editPost ? props.onEditSaved : props.onPostCreated)?.(post);
       if (editPost || props.isModal) props.onOpenChange?.(false);
     } catch (error) {
@@ -143,7 +162,7 @@ export function usePublish(composer: Composer) {
     setProgress({});
   }
 
-  const usual = editPost ? 'Salva' : needsAudience ? 'Conferma pubblico' : 'Pubblica';
+  const usual = needsAudience ? 'Conferma pubblico' : editPost ? 'Salva' : 'Pubblica';
   return {
     publish: () => void publish(),
     label: draftLocked ? 'Riprova' : usual,
