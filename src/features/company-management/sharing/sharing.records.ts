@@ -47,7 +47,7 @@ export const companySharingSections = [
     'Stories',
     'Le Stories seguono il loro pubblico e restano riservate ai collegamenti.',
   ),
-  section('reels', 'content', 'Flash Reel', 'Il pubblico si sceglie per ciascun Reel.'),
+  section('reels', 'content', 'Flash Reel', 'I Reel sono sempre pubblici.'),
   section(
     'jobs',
     'content',

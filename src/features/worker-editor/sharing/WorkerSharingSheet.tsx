@@ -91,8 +91,9 @@ function ContentCard() {
         proprio pubblico: per cambiarlo, apri il singolo Post e premi «Salva visibilità».
       </p>
       <p>
-        Per Stories e Reel scegli il pubblico durante la pubblicazione. Le Stories restano anche
-        riservate ai collegamenti accettati.
+        Per le Stories scegli il pubblico durante la pubblicazione; restano anche riservate ai
+        collegamenti accettati. I Reel sono sempre pubblici: se il profilo è riservato, li vedono
+        soltanto i tuoi collegamenti.
       </p>
       <p>
         Le recensioni ricevute restano consultabili nella tua area Recensioni; la loro pubblicazione
