@@ -59,4 +59,6 @@ test('a recruiter keeps the company’s agenda, but not its calendar', async ({ 
   await expect(page.getByText('solo al proprietario del contesto attivo')).toBeVisible();
   await expect(page.getByRole('button', { name: 'Nuovo evento' })).toBeEnabled();
   await expect(page.getByText('Disponibilità settimanale')).toHaveCount(0);
+  await press(page, 'Nuovo evento');
+  await expect(page.getByLabel('Visibilità')).toContainText('Solo il team');
 });

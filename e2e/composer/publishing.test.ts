@@ -127,6 +127,26 @@ test('offline, refused or with a file that is no photo, the text stays', async (
   await expect(feedPost(page, 'Secondo tentativo')).toBeVisible();
 });
 
+const hidden = 'UPDATE worker SET is_public = 0 WHERE id = ?';
+const paused = "UPDATE company SET lifecycle_state = 'paused' WHERE id = ?";
+const readers: [company: string | undefined, sql: string | null, audience: string, said: string][] =
+  [
+    [undefined, hidden, 'Tutti', 'lo vedono i tuoi collegamenti. Il profilo non è pubblico.'],
+    ['Ferrero Legno', paused, 'Tutti', 'lo vede solo il team. L’azienda è in pausa.'],
+    ['Ferrero Legno', null, 'Solo il team', 'lo vede solo il team.'],
+  ];
+for (const [company, sql, audience, said] of readers) {
+  test(`a post for “${audience}” is published with the words “${said}”`, async ({ world }) => {
+    const { context_id } = company ? world.companyOf(company) : world.as('giulia').acting;
+    if (sql) world.backend.db.run(sql, context_id);
+    const page = await world.visit({ as: 'giulia', company, path: '/Home' });
+    await postText(page).fill('Porte aperte sabato');
+    await chooseAudience(page, audience);
+    await press(page, 'Pubblica');
+    await expect(page.getByText(`Post pubblicato: ${said}`, { exact: true })).toBeVisible();
+  });
+}
+
 test('a post is published to the end behind a hidden page', async ({ world }) => {
   const page = await world.visit({ as: 'giulia', path: '/Home' });
   const sent = recordCalls(page, 'manage_post');

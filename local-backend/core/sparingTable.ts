@@ -7,6 +7,7 @@ const membersOf = (table: Members) => (procedure: string) =>
 
 /** What only this backend sends, at any depth of the replies to these procedures. */
 export const absentFrom = membersOf([
+  [/^get_context_bootstrap$/, ['lifecycle_state']],
   [/^(?:get_post_feed|get_post_detail|manage_post)$/, ['_author']],
   [/post/, ['poll_votes', 'change_id']],
   [

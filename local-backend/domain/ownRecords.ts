@@ -46,7 +46,7 @@ export function ownWorker(db: Database, accountId: string) {
 
 export function ownCompanies(db: Database, accountId: string) {
   const rows = db.all<CompanyRow>(
-    `SELECT id, name, alias, headline, industry, city, logo_asset_id, visibility, revision
+    `SELECT id, name, alias, headline, industry, city, logo_asset_id, lifecycle_state, visibility, revision
      FROM company JOIN alias ON context_type = 'company' AND context_id = id
      JOIN company_member m ON m.company_id = id
      WHERE m.account_id = ? ORDER BY m.created_at, id`,

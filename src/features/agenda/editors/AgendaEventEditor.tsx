@@ -32,6 +32,8 @@ const texts = {
 };
 
 interface AgendaEventEditorProps {
+  /** Its whole team reads the agenda. */
+  isCompany: boolean;
   /** Of a new one only the times. */
   event: Period & Partial<AgendaEvent>;
   /** The event that was being edited is gone. */
@@ -41,7 +43,7 @@ interface AgendaEventEditorProps {
 }
 
 export function AgendaEventEditor(props: AgendaEventEditorProps) {
-  const { event, isOrphan, controls, onSubmit } = props;
+  const { isCompany, event, isOrphan, controls, onSubmit } = props;
   const form = useDraftFields(controls.fieldsKey, {
     event_type: event.event_type ?? 'meeting',
     visibility: event.visibility ?? 'private',
@@ -106,7 +108,7 @@ export function AgendaEventEditor(props: AgendaEventEditorProps) {
         {optionsOf(agendaVocabulary)}
       </Select>
       <Select label="Visibilità" {...field('visibility')}>
-        {optionsOf({ private: 'Privato', busy_only: 'Solo occupato' })}
+        {optionsOf({ private: isCompany ? 'Solo il team' : 'Privato', busy_only: 'Solo occupato' })}
       </Select>
       <Field label="Titolo" required maxLength={180} className="col-span-2" {...field('title')} />
       <TextArea

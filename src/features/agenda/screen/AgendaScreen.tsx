@@ -111,7 +111,7 @@ export function AgendaScreen(props: AgendaScreenProps) {
           )
         }
       />
-      <OpenDraft {...drafting} />
+      <OpenDraft {...drafting} isCompany={acting.context_type === 'company'} />
 
       {status === 'error' && copy && (
         <ErrorBox unasked retryLabel="Verifica Agenda aggiornata" busy={isReading} onRetry={reload}>

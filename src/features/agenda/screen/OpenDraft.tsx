@@ -4,7 +4,8 @@ import { DeleteEventDialog } from '../editors/DeleteEventDialog.tsx';
 import { WeeklyAvailabilityEditor } from '../editors/WeeklyAvailabilityEditor.tsx';
 import type { Drafting } from './useAgendaDraft.ts';
 
-export function OpenDraft({ draft, controls, submit }: Drafting) {
+export function OpenDraft(props: Drafting & { isCompany: boolean }) {
+  const { draft, controls, submit } = props;
   if (!draft) {
     // Its event has left the agenda, most likely through this very command.
     return (
@@ -38,6 +39,7 @@ export function OpenDraft({ draft, controls, submit }: Drafting) {
   }
   return (
     <AgendaEventEditor
+      isCompany={props.isCompany}
       event={draft.event}
       isOrphan={draft.isOrphan}
       controls={controls}

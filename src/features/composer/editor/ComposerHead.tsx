@@ -22,6 +22,7 @@ export function ComposerHead(props: { composer: Composer; onAudience(privacy: Au
         <AudiencePicker
           plainTrigger
           showLabel
+          author={author.context_type}
           value={settings.privacy}
           disabled={isHalted}
           isCurrent={isAllowed}

@@ -48,7 +48,7 @@ export function HomeComposer(props: HomeComposerProps) {
   const placeholder = (
     <CachedComposer
       id="vesk-composer"
-      composer={{ name }}
+      composer={{ name, contextType: author.context_type }}
       avatar={<AvatarImage identity={author} src={author.imageUrl} name={name} size={36} />}
     />
   );

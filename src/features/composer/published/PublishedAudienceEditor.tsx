@@ -1,5 +1,5 @@
 import { useUserContext } from '#core/identity/userContext.ts';
-import { POST_AUDIENCE_OPTIONS } from '#features/posts/card/audiences.tsx';
+import { audienceOptionsOf } from '#features/posts/card/audiences.tsx';
 import { Button } from '#ui/commands/Button.tsx';
 import { Pressable } from '#ui/commands/Pressable.tsx';
 import { Dialog } from '#ui/overlays/Dialog.tsx';
@@ -89,7 +89,7 @@ export function PublishedAudienceEditor(props: PublishedAudienceEditorProps) {
     >
       <div className="flex flex-col gap-3">
         <fieldset aria-label="Pubblico del Post" className="grid grid-cols-3 gap-2">
-          {POST_AUDIENCE_OPTIONS.map(({ value: privacy, label, icon: Icon }) => (
+          {audienceOptionsOf(scope.contextType).map(({ value: privacy, label, icon: Icon }) => (
             <Pressable
               key={privacy}
               aria-pressed={privacy === selected}

@@ -87,7 +87,7 @@ export function audienceExplanation(
       : 'Questo Post resta visibile solo a te.';
   }
   return contextType === 'worker' && isProfileHidden
-    ? 'Il profilo non è pubblico: questa scelta non rende il Post visibile agli altri.'
+    ? 'Il profilo non è pubblico: questo Post lo vedono soltanto i tuoi collegamenti.'
     : usualExplanation;
 }
 

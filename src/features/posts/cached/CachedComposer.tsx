@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react';
+import type { ContextType } from '#core/identity/scope.ts';
 import { CachedAvatar } from '#storage/presentation/CachedAvatar.tsx';
 import { buttonLook } from '#ui/commands/buttonLook.ts';
 import { cx } from '#ui/cx.ts';
@@ -13,7 +14,7 @@ import {
 import { ComposerContainer } from '../home/HomeLayout.tsx';
 
 interface CachedComposerProps {
-  composer: { name: string; contextType?: string };
+  composer: { name: string; contextType?: ContextType | null };
   images?: ReadonlyMap<string, string>;
   /** The live Home shows it too, with the live picture, until its composer is there. */
   avatar?: ReactNode;
@@ -46,7 +47,7 @@ export function CachedComposer(props: CachedComposerProps) {
               className="ql-composer-pill shrink-0"
             >
               <PrivateIcon className="size-3.5" />
-              Solo io
+              {composer.contextType === 'company' ? 'Solo il team' : 'Solo io'}
             </span>
             <button
               type="button"

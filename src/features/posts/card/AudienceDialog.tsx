@@ -2,19 +2,20 @@ import { cx } from '#ui/cx.ts';
 import { Dialog } from '#ui/overlays/Dialog.tsx';
 import { CheckIcon } from '#ui/icons.ts';
 import type { OverlayProps } from '#ui/overlays/overlay.ts';
-import { POST_AUDIENCE_OPTIONS, type PostAudience } from './audiences.tsx';
+import type { AudienceOption, PostAudience } from './audiences.tsx';
 import { useWhenHidden } from './useWhenHidden.ts';
 
 interface AudienceDialogProps extends Required<OverlayProps> {
+  options: readonly AudienceOption[];
   chosen: PostAudience;
   onChange?: (value: PostAudience) => void;
 }
 
 export default function AudienceDialog(props: AudienceDialogProps) {
-  const { open, chosen, onChange, onClose } = props;
+  const { open, options, chosen, onChange, onClose } = props;
   useWhenHidden(onClose);
   const rowLook = 'flex w-full items-center gap-3 rounded-md px-3 py-2.5 text-left';
-  const rows = POST_AUDIENCE_OPTIONS.map(({ value, label, description, icon: Icon }) => {
+  const rows = options.map(({ value, label, description, icon: Icon }) => {
     const isChosen = value === chosen;
     const look = cx(rowLook, isChosen && 'bg-sky-tint text-sky-ink');
     const content = (

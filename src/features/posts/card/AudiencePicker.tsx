@@ -1,11 +1,14 @@
 import { Suspense, useState } from 'react';
+import type { ContextType } from '#core/identity/scope.ts';
 import { cx } from '#ui/cx.ts';
 import { lazyOverlay } from '#ui/lazyView.tsx';
-import { POST_AUDIENCE_OPTIONS, type PostAudience } from './audiences.tsx';
+import { audienceOptionsOf, type PostAudience } from './audiences.tsx';
 
 const AudienceDialog = lazyOverlay(() => import('./AudienceDialog.tsx'));
 
 interface AudiencePickerProps {
+  /** Whose post it is. */
+  author?: ContextType | null;
   value: string | null | undefined;
   disabled?: boolean;
   isCurrent?: () => boolean;
@@ -23,7 +26,8 @@ interface AudiencePickerProps {
 export function AudiencePicker(props: AudiencePickerProps) {
   const { value, disabled, isCurrent = () => true, onChange, onEdit, plainTrigger } = props;
   const [open, setOpen] = useState(false);
-  const chosen = POST_AUDIENCE_OPTIONS.find((option) => option.value === value);
+  const options = audienceOptionsOf(props.author);
+  const chosen = options.find((option) => option.value === value);
   if (!chosen) return null;
   const handsOver = onEdit && !onChange;
 
@@ -55,6 +59,7 @@ export function AudiencePicker(props: AudiencePickerProps) {
       <Suspense>
         <AudienceDialog
           open={open && !disabled}
+          options={options}
           chosen={chosen.value}
           onChange={onChange && ((next) => isCurrent() && onChange(next))}
           onClose={() => setOpen(false)}

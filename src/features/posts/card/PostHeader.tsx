@@ -93,6 +93,7 @@ export function PostHeader({ card, isBusy }: PostHeaderProps) {
               <AudiencePicker
                 plainTrigger
                 triggerIconClassName="size-3.5"
+                author={author.context_type}
                 value={post.privacy}
                 disabled={post._optimistic}
                 isCurrent={card.isCurrent}

@@ -1,13 +1,21 @@
+import type { ContextType } from '#core/identity/scope.ts';
 import { type Icon, PeopleIcon, PrivateIcon, PublicIcon } from '#ui/icons.ts';
 
 export type PostAudience = 'public' | 'followers' | 'private';
 
-interface AudienceOption {
+export interface AudienceOption {
   value: PostAudience;
   label: string;
   description: string;
   icon: Icon;
 }
+
+const team: AudienceOption = {
+  value: 'private',
+  label: 'Solo il team',
+  description: 'Visibile soltanto al team dell’azienda.',
+  icon: PrivateIcon,
+};
 
 export const POST_AUDIENCE_OPTIONS: readonly AudienceOption[] = [
   {
@@ -29,3 +37,9 @@ export const POST_AUDIENCE_OPTIONS: readonly AudienceOption[] = [
     icon: PrivateIcon,
   },
 ];
+
+/** What a company keeps to itself is read by all who act for it. */
+export const audienceOptionsOf = (author: ContextType | null | undefined) =>
+  author === 'company'
+    ? POST_AUDIENCE_OPTIONS.map((option) => (option.value === 'private' ? team : option))
+    : POST_AUDIENCE_OPTIONS;

@@ -179,6 +179,10 @@ it('tells the audience, or lets it be chosen', async () => {
   await press(/Solo io/);
   expect(onChange).toHaveBeenCalledWith('private');
   expect(screen.queryByRole('dialog')).toBeNull();
+  // Its whole team reads what a company keeps to itself.
+  rerender(<AudiencePicker author="company" value="private" />);
+  await press('Pubblico del Post: Solo il team');
+  expect(screen.getByText('Visibile soltanto al team dell’azienda.')).toBeVisible();
 });
 
 it('tells one after the other what happened, as long as somebody sees it', async () => {
