@@ -1,5 +1,5 @@
 import { expect, loseReply, press, test } from '../harness/index.ts';
-import { manage } from './sectionsSteps.ts';
+import { chooseInMenu, manage, openFounder, openSection } from './sectionsSteps.ts';
 
 const path = '/Impostazioni?group=company';
 
@@ -55,4 +55,43 @@ test('Marco accepts the ownership, and Giulia stays as admin', async ({ world })
   await press(giulia, 'Aggiorna aziende');
   await expect(giulia.getByRole('button', { name: 'Chiudi l’azienda' })).toBeHidden();
   await expect(giulia.getByRole('heading', { name: 'Ferrero Legno · Attiva' })).toBeVisible();
+});
+
+test('a founder without a worker’s profile hands the company over, finds themselves in its team and leaves it', async ({
+  world,
+}) => {
+  const { companyId, call } = await openFounder(world);
+  const company = 'Bottega Nova';
+  const { accountId: userId } = world.as('marco');
+  await call('manage_company_members', { companyId, action: 'add', userId, role: 'admin' });
+  const founder = await world.visit({ as: 'nuovo', path: null });
+  await founder.goto(path);
+  await press(founder, 'Gestisci azienda');
+  await founder
+    .getByLabel('Nuovo proprietario')
+    .selectOption({ label: 'Marco Bellandi · Amministratore' });
+  await press(founder, 'Proponi trasferimento');
+  const marco = await world.visit({ as: 'marco', company, path });
+  await press(marco, 'Accetta proprietà');
+  await expect(marco.getByRole('button', { name: 'Chiudi l’azienda' })).toBeVisible();
+  await founder.goto('/Notifiche');
+  await expect(founder.getByText('Trasferimento accettato')).toBeVisible();
+
+  await founder.goto('/GestioneAzienda');
+  const own = await openSection(founder, 'Team', 'Team azienda');
+  await expect(own.sheet.getByRole('listitem', { name: 'Tu' })).toContainText('Amministratore');
+  await own.button('Esci dal team').click();
+  await founder.getByRole('alertdialog').getByRole('button', { name: 'Esci dal team' }).click();
+  await expect(own.sheet).toBeHidden();
+
+  await marco.goto('/GestioneAzienda');
+  const { sheet, button } = await openSection(marco, 'Team', 'Team azienda');
+  await button('Mostra membri rimossi').click();
+  const member = sheet.getByRole('listitem', { name: 'Membro Quillorant' });
+  await member.getByRole('button', { name: 'Gestisci membro' }).click();
+  await chooseInMenu(marco, 'Riattiva membro');
+  await expect(member).toContainText('Attivo');
+  await founder.goto('/GestioneAzienda');
+  await openSection(founder, 'Team', 'Team azienda');
+  await expect(own.sheet.getByRole('listitem', { name: 'Tu' })).toBeVisible();
 });

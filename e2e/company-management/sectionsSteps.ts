@@ -12,5 +12,16 @@ export async function openSection(page: Page, tile: string, title: string) {
   return { sheet, button };
 }
 
+/** Somebody who began with a company, and so has no worker's profile: `nuovo`. */
+export async function openFounder(world: World, name = 'Bottega Nova') {
+  const founder = world.as('nuovo');
+  const space = { type: 'company', name, alias: 'bottega.nova', city: 'Asti' };
+  const { context_id: companyId } = await founder.call<{ context_id: string }>(
+    'create_initial_onboarding_profile',
+    { ...space, imageUrl: null, initialIntent: 'home' },
+  );
+  return { ...founder, companyId };
+}
+
 export const chooseInMenu = (page: Page, name: string) =>
   page.getByRole('menuitem', { name }).click();

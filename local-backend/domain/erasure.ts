@@ -6,6 +6,7 @@ import { leaveAliases } from './aliases.ts';
 import { tellOfLeaving } from './applications/leaving.ts';
 import { announceChat } from './chat/hints.ts';
 import { announcePostsOf } from './companies/announce.ts';
+import { endOffersTo } from './companies/ownershipRequests.ts';
 import { forgetRepresentative } from './companies/verification.ts';
 import { forgetMentions } from './posts/mentions.ts';
 import { announceProofsOf } from './proofs/parties.ts';
@@ -127,6 +128,7 @@ export function eraseData(tools: Tools, accountId: string): void {
     'SELECT id, full_name FROM worker WHERE account_id = ?',
     accountId,
   );
+  endOffersTo(tools, accountId);
   if (worker) {
     tellOfLeaving(tools, { type: 'worker', id: worker.id });
     announceErasure(tools, worker.id);

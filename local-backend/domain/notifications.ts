@@ -7,6 +7,8 @@ import { isApart } from './network.ts';
 
 export interface Notice {
   to: Party;
+  /** The one account of a company's team that reads it, where it is no business of the others. */
+  onlyFor?: string;
   /** The client chooses by it icon, category and what the notice opens. */
   type: NoticeType;
   title: string;
@@ -42,7 +44,7 @@ const isAgreedWork = ({ type, metadata }: Notice) =>
  * fixed texts and metadata: see `notificationLinks.ts` of the client.
  */
 export function notify({ db, now, hint }: Tools, notice: Notice): void {
-  const { to, type, title, message, by, entity, metadata = {}, once } = notice;
+  const { to, onlyFor, type, title, message, by, entity, metadata = {}, once } = notice;
   if (by && (by.id === to.id || (!isAgreedWork(notice) && isApart(db, by.id, to.id)))) return;
   const preference = preferenceOf[type];
   if (preference && isSwitchedOff(db, to, preference)) return;
@@ -68,6 +70,7 @@ export function notify({ db, now, hint }: Tools, notice: Notice): void {
   }
   db.insert('notification', {
     ...item,
+    account_id: onlyFor,
     actor_context_type: by?.type,
     actor_context_id: by?.id,
     created_at: now,

@@ -5,58 +5,29 @@ import { newId, type Tools } from '../../core/tools.ts';
 import { forgetLink } from '../agenda/calendarLink.ts';
 import { ownerOfAlias } from '../aliases.ts';
 import { openErasure } from '../erasure.ts';
-import { notify } from '../notifications.ts';
 import { addMember } from '../spaces.ts';
 import { setLifecycleState } from './lifecycle.ts';
+import { end, type OwnershipRequest, requestTable, tell } from './ownershipRequests.ts';
 import { type Company, findCompany, isOfTeam } from './profiles.ts';
 
-interface Request {
-  id: string;
-  company_id: string;
-  state: 'pending' | 'approved';
-  account_id: string;
-  target_account_id: string | null;
-}
-
-const table = 'company_ownership_request';
 export const isOpenRequest = "state IN ('pending', 'approved')";
 
 /** A request that still waits. To whom it does not concern, it does not exist. */
-function requireOpen(db: Database, kind: string, id: string, concerns: (one: Request) => boolean) {
-  const found = db.get<Request>(`SELECT * FROM ${table} WHERE id = ? AND kind = ?`, id, kind);
+function requireOpen(
+  db: Database,
+  kind: string,
+  id: string,
+  concerns: (one: OwnershipRequest) => boolean,
+) {
+  const found = db.get<OwnershipRequest>(
+    `SELECT * FROM ${requestTable} WHERE id = ? AND kind = ?`,
+    id,
+    kind,
+  );
   if (!found || !concerns(found)) refuse(404, 'request_not_found');
   return found.state === 'pending' || found.state === 'approved'
     ? found
     : refuse(409, 'request_ended');
-}
-
-const workerOf = ({ db }: Tools, accountId: string) =>
-  db.get<{ id: string }>('SELECT id FROM worker WHERE account_id = ?', accountId);
-
-/** With the id of a request, the notice asks for an answer, and leaves the inbox once that has ended. */
-function tell(
-  tools: Tools,
-  accountId: string,
-  title: string,
-  message: string,
-  requestId?: string,
-): void {
-  const worker = workerOf(tools, accountId);
-  if (!worker) return;
-  notify(tools, {
-    to: { type: 'worker', id: worker.id },
-    type: 'company_ownership',
-    title,
-    message,
-    entity: requestId ? { type: table, id: requestId } : undefined,
-  });
-}
-
-/** Whoever was asked for an answer is asked no more. */
-function end(tools: Tools, asked: Request, state: 'accepted' | 'rejected' | 'cancelled'): void {
-  tools.db.update(table, asked.id, { state });
-  const worker = workerOf(tools, asked.target_account_id ?? asked.account_id);
-  if (worker) tools.hint(notifications, worker.id);
 }
 
 const whereToAnswer = 'Rispondi da Impostazioni, in «Le mie aziende».';
@@ -67,10 +38,10 @@ export function offerTransfer(tools: Tools, company: Company, ownerId: string, t
   if (targetId === ownerId || !isOfTeam(db, company.id, targetId) || openErasure(db, targetId)) {
     refuse(409, 'member_not_found');
   }
-  const waiting = `SELECT 1 FROM ${table} WHERE company_id = ? AND ${isOpenRequest}`;
+  const waiting = `SELECT 1 FROM ${requestTable} WHERE company_id = ? AND ${isOpenRequest}`;
   if (db.get(waiting, company.id)) refuse(409, 'transfer_pending');
   const id = newId();
-  db.insert(table, {
+  db.insert(requestTable, {
     id,
     company_id: company.id,
     kind: 'transfer',
@@ -78,7 +49,8 @@ export function offerTransfer(tools: Tools, company: Company, ownerId: string, t
     target_account_id: targetId,
     created_at: now,
   });
-  tell(tools, targetId, `Ti è stata proposta la proprietà di ${company.name}`, whereToAnswer, id);
+  const target = { account_id: targetId, company_id: company.id };
+  tell(tools, target, `Ti è stata proposta la proprietà di ${company.name}`, whereToAnswer, id);
 }
 
 export function answerTransfer(tools: Tools, accountId: string, id: string, accept: boolean): void {
@@ -87,7 +59,7 @@ export function answerTransfer(tools: Tools, accountId: string, id: string, acce
   const { company_id, account_id: ownerId } = offer;
   end(tools, offer, accept ? 'accepted' : 'rejected');
   const { name } = findCompany(db, company_id)!;
-  if (!accept) return tell(tools, ownerId, 'Trasferimento rifiutato', `${name} resta tua.`);
+  if (!accept) return tell(tools, offer, 'Trasferimento rifiutato', `${name} resta tua.`);
   const setRole = 'UPDATE company_member SET role = ? WHERE company_id = ? AND account_id = ?';
   db.run(setRole, 'admin', company_id, ownerId);
   db.run(setRole, 'owner', company_id, accountId);
@@ -95,7 +67,7 @@ export function answerTransfer(tools: Tools, accountId: string, id: string, acce
   forgetLink(db, company_id);
   db.run('UPDATE company SET revision = revision + 1 WHERE id = ?', company_id);
   tools.hint(notifications, company_id);
-  tell(tools, ownerId, 'Trasferimento accettato', `Resti in ${name} come amministratore.`);
+  tell(tools, offer, 'Trasferimento accettato', `Resti in ${name} come amministratore.`);
 }
 
 export function cancelRequest(tools: Tools, accountId: string, kind: string, id: string): void {
@@ -104,16 +76,17 @@ export function cancelRequest(tools: Tools, accountId: string, kind: string, id:
   end(tools, asked, 'cancelled');
   if (!asked.target_account_id) return;
   const { name } = findCompany(db, asked.company_id)!;
-  tell(tools, asked.target_account_id, 'Proposta ritirata', `La proprietà di ${name} non cambia.`);
+  const target = { ...asked, account_id: asked.target_account_id };
+  tell(tools, target, 'Proposta ritirata', `La proprietà di ${name} non cambia.`);
 }
 
 export function requestRecovery(tools: Tools, accountId: string, key: string, evidence: string) {
   const { db, now } = tools;
   const named = ownerOfAlias(db, key.replace(/^@/, '').toLowerCase())?.context_id ?? key;
   if (findCompany(db, named)?.lifecycle_state !== 'closed') refuse(404, 'company_not_found');
-  const waiting = `SELECT 1 FROM ${table} WHERE company_id = ? AND account_id = ? AND ${isOpenRequest}`;
+  const waiting = `SELECT 1 FROM ${requestTable} WHERE company_id = ? AND account_id = ? AND ${isOpenRequest}`;
   if (db.get(waiting, named, accountId)) refuse(409, 'recovery_pending');
-  db.insert(table, {
+  db.insert(requestTable, {
     id: newId(),
     company_id: named,
     kind: 'recovery',
@@ -133,13 +106,13 @@ export function reviewRecovery(
   const asked = requireOpen(tools.db, 'recovery', request_id, () => true);
   if (asked.state !== 'pending') refuse(409, 'request_reviewed');
   const state = decision === 'approve' ? 'approved' : 'rejected';
-  tools.db.update(table, request_id, { state, review_reference, reviewed_by: adminId });
+  tools.db.update(requestTable, request_id, { state, review_reference, reviewed_by: adminId });
   const { name } = findCompany(tools.db, asked.company_id)!;
   if (state === 'approved') {
-    tell(tools, asked.account_id, `Recupero di ${name} approvato`, whereToAnswer, request_id);
+    tell(tools, asked, `Recupero di ${name} approvato`, whereToAnswer, request_id);
   } else {
     const reason = 'I riferimenti non hanno confermato la proprietà.';
-    tell(tools, asked.account_id, `Recupero di ${name} non approvato`, reason);
+    tell(tools, asked, `Recupero di ${name} non approvato`, reason);
   }
 }
 
@@ -147,16 +120,17 @@ export function reviewRecovery(
 function tellOfNewOwner(tools: Tools, companyId: string, newOwnerId: string): void {
   const { db } = tools;
   const { name } = findCompany(db, companyId)!;
-  const others = db.all<{ id: string }>(
-    `SELECT closed_by AS id FROM company WHERE id = ?1 AND closed_by IS NOT NULL
-     UNION SELECT account_id FROM ${table} WHERE company_id = ?1 AND ${isOpenRequest}`,
+  const others = db.all<{ account_id: string }>(
+    `SELECT closed_by AS account_id FROM company WHERE id = ?1 AND closed_by IS NOT NULL
+     UNION SELECT account_id FROM ${requestTable} WHERE company_id = ?1 AND ${isOpenRequest}`,
     companyId,
   );
-  for (const { id } of others) {
-    if (id === newOwnerId) continue;
+  for (const { account_id } of others) {
+    if (account_id === newOwnerId) continue;
     const message =
       'L’ha recuperata chi ha dimostrato di averne i poteri. Le altre richieste di recupero sono chiuse.';
-    tell(tools, id, `${name} ha un nuovo proprietario`, message);
+    const other = { account_id, company_id: companyId };
+    tell(tools, other, `${name} ha un nuovo proprietario`, message);
   }
 }
 
@@ -169,7 +143,7 @@ export function acceptRecovery(tools: Tools, accountId: string, id: string): voi
   end(tools, asked, 'accepted');
   tellOfNewOwner(tools, company_id, accountId);
   db.run(
-    `UPDATE ${table} SET state = 'rejected' WHERE company_id = ? AND ${isOpenRequest}`,
+    `UPDATE ${requestTable} SET state = 'rejected' WHERE company_id = ? AND ${isOpenRequest}`,
     company_id,
   );
   addMember(tools, company_id, accountId, 'owner');

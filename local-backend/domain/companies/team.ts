@@ -15,6 +15,7 @@ import { openErasure } from '../erasure.ts';
 import { identityCard, openPortrait } from '../identities.ts';
 import { notify } from '../notifications.ts';
 import { addMember } from '../spaces.ts';
+import { endOffersTo } from './ownershipRequests.ts';
 
 interface Seat {
   account_id: string;
@@ -108,11 +109,14 @@ export function searchTeamUsers(
 }
 
 export function joinTeam(tools: Caller, companyId: string, accountId: string, role: ContextRole) {
-  const { db } = tools;
-  const isCandidate = candidatesOf(db, companyId).some(({ userId }) => userId === accountId);
+  const isCandidate = candidatesOf(tools.db, companyId).some(({ userId }) => userId === accountId);
   if (!isCandidate) refuse(400, 'user_not_available');
+  giveSeat(tools, companyId, accountId, role);
+}
+
+function giveSeat(tools: Caller, companyId: string, accountId: string, role: ContextRole): void {
   addMember(tools, companyId, accountId, role);
-  if (seatsOf(db, companyId).length > maxTeamMembers) refuse(400, 'team_full');
+  if (seatsOf(tools.db, companyId).length > maxTeamMembers) refuse(400, 'team_full');
   const seat = role in teamRoleLabels ? ` Ruolo: ${teamRoleLabels[role as TeamRole]}.` : '';
   tellMember(
     tools,
@@ -187,6 +191,7 @@ export function changeRole(tools: Caller, company_id: string, memberId: string, 
 export function removeMember(tools: Caller, company_id: string, memberId: string): void {
   const { db } = tools;
   const { account_id, role, created_at } = requireSeat(db, company_id, memberId, 'active');
+  endOffersTo(tools, account_id, company_id);
   db.run(`DELETE FROM company_member ${ofSeat}`, company_id, account_id);
   db.insert('company_former_member', { company_id, account_id, role, created_at });
   tellMember(
@@ -197,7 +202,9 @@ export function removeMember(tools: Caller, company_id: string, memberId: string
   );
 }
 
+/** Also whoever has no worker's profile any more, or never had one, and so is found by no search. */
 export function reactivateMember(tools: Caller, companyId: string, memberId: string): void {
   const { account_id, role } = requireSeat(tools.db, companyId, memberId, 'suspended');
-  joinTeam(tools, companyId, account_id, role);
+  if (openErasure(tools.db, account_id)) refuse(400, 'user_not_available');
+  giveSeat(tools, companyId, account_id, role);
 }

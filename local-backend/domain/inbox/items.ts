@@ -35,8 +35,9 @@ const items = `SELECT id, recipient_context_type, recipient_context_id, type, ti
     coalesce(own.archived_at, notification.archived_at, iif(${isBehindBlock}, created_at, NULL))
       AS archived_at
   FROM notification
-    LEFT JOIN notification_mark own ON notification_id = id AND account_id = ?3 AND type GLOB ?4
-  WHERE recipient_context_type = ?1 AND recipient_context_id = ?2`;
+    LEFT JOIN notification_mark own ON notification_id = id AND own.account_id = ?3 AND type GLOB ?4
+  WHERE recipient_context_type = ?1 AND recipient_context_id = ?2
+    AND ifnull(notification.account_id, ?3) = ?3`;
 
 /** The types that somebody marks for themselves alone: what they can't answer stays new for those who can. */
 function markedAlone(context: Context): string {

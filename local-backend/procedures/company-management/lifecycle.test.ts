@@ -6,9 +6,11 @@ import { findCompany } from '../../domain/companies/profiles.ts';
 import { removeMember } from '../../domain/companies/team.ts';
 import { decideVerification } from '../../domain/companies/verification.ts';
 import { contextsOf } from '../../domain/contexts.ts';
+import { eraseData } from '../../domain/erasure.ts';
 import { openSearch } from '../../domain/findable.ts';
 import { openJobsOf } from '../../domain/jobs/search.ts';
 import { isReadable } from '../../domain/posts/access.ts';
+import { addMember, createCompany } from '../../domain/spaces.ts';
 import { demoAccountId } from '../../seed/people.ts';
 import { openTestBackend } from '../../testing.ts';
 
@@ -103,6 +105,80 @@ it('hands a company over only when the chosen member accepts', async () => {
   const asking = `SELECT 1 FROM notification WHERE title LIKE 'Ti è stata proposta%'`;
   expect(db.all(asking)).toHaveLength(3);
   expect(db.all(`${asking} AND archived_at IS NULL`)).toEqual([]);
+});
+
+it('tells an owner when the one who was offered the company has left it', async () => {
+  const { send, asSeen, toldOf, command, call, company_id: companyId } = await open();
+  const lapsed = async (login: string, leave: (accountId: string) => unknown) => {
+    const target_account_id = demoAccountId(login);
+    expect(await send('giulia', 'offer_transfer', { ...asSeen(), target_account_id })).toEqual({
+      ok: true,
+    });
+    await leave(target_account_id);
+    return toldOf('Trasferimento decaduto').length;
+  };
+  const remove = (by: string) => (accountId: string) =>
+    call(
+      by,
+      { companyId, action: 'remove', memberId: `member-${accountId}` },
+      'manage_company_members',
+    );
+  expect(await lapsed('irina', remove('irina'))).toBe(1);
+  const erase = (accountId: string) => command((tools) => eraseData(tools, accountId));
+  expect(await lapsed('marco', erase)).toBe(2);
+  command((tools) => addMember(tools, companyId, demoAccountId('sara'), 'viewer'));
+  // She knows whom she takes off her team.
+  expect(await lapsed('sara', remove('giulia'))).toBe(2);
+});
+
+it('tells whoever has no worker’s profile through a company of theirs, and nobody else there', async () => {
+  const { send, call, command, requestOf } = await open();
+  const founder = demoAccountId('nuovo');
+  const place = { city: 'Asti' };
+  const [company_id, other] = command((tools) =>
+    ['nova', 'altra'].map((alias) => {
+      const id = createCompany(tools, founder, { name: alias, alias, ...place });
+      addMember(tools, id, demoAccountId('marco'), 'admin');
+      return id;
+    }),
+  ) as [string, string];
+  async function newest(login: string, id = company_id): Promise<string | undefined> {
+    const asCompany = { context_type: 'company', context_id: id };
+    const list = { ...asCompany, action: 'list', limit: 10, include_archived: false };
+    return (await call(login, list, 'manage_notification_inbox')).notifications[0]?.title;
+  }
+  const offer = async (by: string, target: string) => {
+    const inspected = await call(by, { action: 'inspect', company_id });
+    const expected_revision: number = inspected.company.revision;
+    const target_account_id = demoAccountId(target);
+    await send(by, 'offer_transfer', { company_id, expected_revision, target_account_id });
+  };
+  const answer = async (login: string, accept: boolean) =>
+    send(login, 'respond_transfer', { ...(await requestOf(login)), accept });
+
+  await offer('nuovo', 'marco');
+  await answer('marco', false);
+  expect(await newest('nuovo')).toBe('Trasferimento rifiutato');
+  await offer('nuovo', 'marco');
+  await answer('marco', true);
+  expect(await newest('nuovo')).toBe('Trasferimento accettato');
+  await offer('marco', 'nuovo');
+  expect(await newest('nuovo')).toBe('Ti è stata proposta la proprietà di nova');
+  expect(await newest('marco')).toBeUndefined();
+  await answer('nuovo', true);
+  expect(await newest('nuovo')).toBe('Trasferimento accettato');
+
+  // Once it has closed, only the other one is left to tell them in.
+  const inspected = await call('nuovo', { action: 'inspect', company_id });
+  const closing = { company_id, expected_revision: inspected.company.revision };
+  await send('nuovo', 'close', { ...closing, confirmation: 'CLOSE_COMPANY' });
+  await send('marco', 'request_recovery', { company_id, evidence_reference: reference });
+  const asked = await requestOf('marco');
+  const review = { decision: 'approve', review_reference: reference };
+  await send('admin', 'review_recovery', { ...asked, ...review });
+  await send('marco', 'accept_recovery', { ...asked, confirmation: 'ACCEPT_COMPANY_OWNERSHIP' });
+  expect(await newest('nuovo', other)).toBe('nova ha un nuovo proprietario');
+  expect(await newest('marco', other)).toBeUndefined();
 });
 
 it('closes a company for all, and gives it back paused and empty after a review', async () => {

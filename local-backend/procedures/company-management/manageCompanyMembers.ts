@@ -65,6 +65,8 @@ export default defineProcedure({
     // An administrator may just have removed or demoted themselves.
     if (!isOfTeam(db, companyId, account.id)) return { ...asked, can_manage: false, members: [] };
     const { role, can_manage_members: can_manage } = requireCompanyRight(db, account.id, companyId);
-    return { ...asked, requester_role: role, can_manage, members: teamOf(call, companyId) };
+    const own_member_id = role === 'owner' ? undefined : memberIdOf(account.id);
+    const members = teamOf(call, companyId);
+    return { ...asked, requester_role: role, can_manage, own_member_id, members };
   },
 });

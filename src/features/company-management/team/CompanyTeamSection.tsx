@@ -10,6 +10,7 @@ import { Note } from '#ui/surfaces/Note.tsx';
 import { SectionHeading } from '#ui/surfaces/SectionHeading.tsx';
 import { Options, type SavingReport, SectionFrame } from '../section/SectionFrame.tsx';
 import {
+  ownSeat,
   removalQuestion,
   type TeamCommand,
   type TeamMember,
@@ -33,7 +34,7 @@ const texts = {
 
 interface TeamSectionProps extends TeamOptions, SavingReport {
   companyName: string;
-  /** The person's own, by which they are found among the members. */
+  /** The person's own, if they have a worker's profile. */
   ownAlias: string | null | undefined;
 }
 
@@ -54,17 +55,18 @@ export function CompanyTeamSection(props: TeamSectionProps) {
 
 function CompanyTeamView({
   team,
-  payload: { members, can_manage },
+  payload,
   companyName,
   ownAlias,
 }: Pick<TeamSectionProps, 'companyName' | 'ownAlias'> & {
   team: CompanyTeam;
   payload: TeamProjection;
 }) {
+  const { members, can_manage } = payload;
   const [showsRemoved, setShowsRemoved] = useState(false);
   // The team can be read again while the question stands.
   const { mutate } = useStable({ mutate: team.mutate });
-  const oneself = members.find(({ display_alias }) => ownAlias && display_alias === ownAlias);
+  const oneself = ownSeat(payload, ownAlias);
   async function give(command: TeamCommand, member: TeamMember): Promise<void> {
     const asks = command.action === 'remove';
     if (asks && !(await confirm(removalQuestion(member, companyName, member === oneself)))) return;
@@ -84,6 +86,7 @@ function CompanyTeamView({
           <TeamMemberRow
             key={member.id}
             member={member}
+            isOneself={member === oneself}
             canManage={can_manage}
             busy={team.isLocked}
             onCommand={(command) => void give(command, member)}
@@ -99,7 +102,7 @@ function CompanyTeamView({
           {showsRemoved ? 'Nascondi membri rimossi' : 'Mostra membri rimossi'}
         </Button>
       )}
-      {!can_manage && oneself && (
+      {oneself && (
         <Button
           variant="plain"
           tone="red"

@@ -15,6 +15,7 @@ const tones = { active: 'green', pending: 'amber', suspended: 'grey' } as const;
 
 interface RowProps {
   member: TeamMember;
+  isOneself: boolean;
   canManage: boolean;
   busy: boolean;
   onCommand(command: TeamCommand): void;
@@ -22,15 +23,20 @@ interface RowProps {
 
 export function TeamMemberRow(props: RowProps) {
   const { is_owner, role, status, display_name, display_alias, avatar_url } = props.member;
-  const name = display_name || (is_owner ? 'Responsabile azienda' : 'Membro Quillorant');
+  // Whoever has no worker's profile has neither.
+  const [unnamed, unknown] = is_owner
+    ? ['Responsabile azienda', 'azienda']
+    : props.isOneself
+      ? ['Tu', '']
+      : ['Membro Quillorant', 'utente'];
+  const name = display_name || unnamed;
+  const alias = display_alias || unknown;
   return (
     <li aria-label={name} className="flex items-center gap-3 py-3">
       <AvatarImage src={avatar_url} name={name} label="" size={44} initialsLimit={1} />
       <div className="min-w-0 grow">
         <p className="truncate font-semibold">{name}</p>
-        <p className="truncate text-xs text-muted">
-          @{display_alias || (is_owner ? 'azienda' : 'utente')}
-        </p>
+        {alias && <p className="truncate text-xs text-muted">@{alias}</p>}
         {!is_owner && <p className="text-xs font-semibold">{teamRoleLabels[role]}</p>}
       </div>
       <StatusPill tone={is_owner ? 'sky' : tones[status]}>

@@ -55,6 +55,8 @@ export const teamProjection = having({
   ok: oneOf(true),
   requester_role: sectionRole,
   can_manage: flag,
+  /** The asker's own seat; an owner's is none that can be left. */
+  own_member_id: maybe(text(1)),
   members: distinct(wholeList(member, maxTeamMembers), ({ id }) => id),
 });
 export type TeamProjection = Checked<typeof teamProjection>;
@@ -68,6 +70,19 @@ export const teamUserSearch = having({
   requester_role: also(sectionRole, isManagerRole),
   users: distinct(wholeList(user, maxTeamUsers), ({ userId }) => userId),
 });
+
+/**
+ * The seat that the person may leave. A backend that does not name it leaves their alias to go by, which
+ * only those with a worker's profile have.
+ */
+export const ownSeat = (
+  { own_member_id, members }: TeamProjection,
+  ownAlias: string | null | undefined,
+) =>
+  members.find(
+    ({ id, is_owner, display_alias }) =>
+      !is_owner && (own_member_id ? id === own_member_id : ownAlias && display_alias === ownAlias),
+  );
 
 const invalid = 'INVALID_COMPANY_TEAM_PROJECTION';
 
