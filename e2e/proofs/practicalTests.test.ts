@@ -4,9 +4,12 @@ import {
   expect,
   navigate,
   nextReply,
+  type Page,
   press,
   recordCalls,
+  restart,
   test,
+  untilKept,
 } from '../harness/index.ts';
 import { button, disturb } from './steps.ts';
 
@@ -73,6 +76,49 @@ test('a proposal without an answer waits while the dialog is closed, and makes o
   await expect(marco.getByText('Verificata · 1 prova')).toBeVisible();
   await press(sara, 'Rimuovi collegamento Prova pratica');
   await expect(marco.getByText('Verificata · 1 prova')).toBeHidden();
+});
+
+test('whoever writes an accepted test while its company closes is told, and keeps the words', async ({
+  world,
+}) => {
+  const { acting } = world.as('sara');
+  const manage = (who: string, command: object) =>
+    world.as(who).call<{ item: { id: string } }>(procedure, command);
+  const { item } = await manage('marco', {
+    ...world.companyOf('Ferrero Legno'),
+    ...{ action: 'propose', worker_context_id: acting.context_id, request_id: crypto.randomUUID() },
+    ...{ title, skill_name: 'Pasta fresca', objective: 'Una sfoglia', instructions: 'Descrivila' },
+    ...{ expected_duration_minutes: 30, commercial_use_policy: 'prohibited' },
+  });
+  const onTest = { ...acting, practical_test_id: item.id, expected_revision: 1 };
+  await manage('sara', {
+    ...{ ...onTest, action: 'respond', accepted: true, commercial_use_consent: false },
+  });
+  const path = `/ProvePratiche?practical_test_id=${item.id}`;
+  const first = await world.visit({ as: 'sara', path });
+  const words = 'Dieci chili di farina.';
+  const answer = (page: Page) => page.getByLabel(`Consegna ${title}`);
+  await untilKept(first, undefined, () => answer(first).fill(words));
+
+  const giulia = await world.visit({ as: 'giulia', path: '/Impostazioni?group=company' });
+  await press(giulia, 'Metti in pausa');
+  await expect(first.getByText('potrai inviare la consegna quando riprende')).toBeVisible();
+  await expect(button(first, 'Invia consegna')).toBeDisabled();
+  await press(giulia, 'Chiudi l’azienda');
+  await expect(giulia.getByText('prove pratiche già accettate')).toBeVisible();
+  await giulia.getByLabel('Scrivi CHIUDI').fill('CHIUDI');
+  await press(giulia, 'Conferma chiusura dell’azienda');
+  await expect(first.getByText('L’azienda ha chiuso')).toBeVisible();
+  await expect(answer(first)).toHaveValue(words);
+
+  const page = await restart(first, '/Notifiche');
+  await expect(page.getByText('Prova pratica interrotta')).toBeVisible();
+  await page.goto(path);
+  await expect(answer(page)).toHaveValue(words);
+  await expect(button(page, 'Invia consegna')).toBeDisabled();
+  await answer(page).clear();
+  await expect(answer(page)).toBeHidden();
+  await expect(page.getByText('L’azienda ha chiuso')).toBeVisible();
 });
 
 test('a company’s viewer reads its tests and its consent, and can change neither', async ({

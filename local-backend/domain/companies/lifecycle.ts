@@ -11,6 +11,7 @@ import { announceWatching } from '../follows.ts';
 import { changeJob, type JobRow } from '../jobs/announcements.ts';
 import { endRequests } from '../networkRequests.ts';
 import { announceProofsOf } from '../proofs/parties.ts';
+import { tellTestersOfClosing } from '../proofs/practicalTests.ts';
 import { announceConsentChange } from '../radar/talents.ts';
 import { announcePostsOf } from './announce.ts';
 import { writeCompany } from './changes.ts';
@@ -67,6 +68,7 @@ export function closeCompany(tools: Tools, id: string, ownerId: string): void {
   const { db, now } = tools;
   tellOfLeaving(tools, { type: 'company', id });
   tellTeamOfClosing(tools, id);
+  tellTestersOfClosing(tools, id);
   const open = "SELECT * FROM job_request WHERE author_id = ? AND status = 'aperta'";
   for (const job of db.all<JobRow>(open, id)) {
     tellOfClosing(tools, job);

@@ -56,17 +56,18 @@ interface Wanted {
 }
 
 /**
- * A worker is asked for no work that a paused or closed company would never review. Across a block nothing goes
+ * A worker is asked for no work that a paused or closed company would never review, but keeps what they have
+ * accepted: they may be writing it. Across a block nothing goes
  * on, but what was handed in stays with the worker, and with both once it was reviewed: it says what use of the
  * work was agreed on, and for how much.
  */
-const ofParty = `SELECT test.*, company.name AS company_name, worker.full_name AS worker_name
+const ofParty = `SELECT test.*, company.name AS company_name, lifecycle_state AS company_state, worker.full_name AS worker_name
   FROM proof_practical_test test
     JOIN company ON company.id = company_id JOIN worker ON worker.id = worker_id
   WHERE (company_id = ?1 OR worker_id = ?1)
     AND (status IN ('reviewed', 'verified') OR (worker_id = ?1 AND status = 'submitted')
       OR (${notWalled('company_id')} AND ${notWalled('worker_id')}))
-    AND NOT (worker_id = ?1 AND company_id IN company_resting AND status IN ('proposed', 'accepted'))
+    AND NOT (worker_id = ?1 AND company_id IN company_resting AND status = 'proposed')
     AND test.id = coalesce(?2, test.id) AND worker_id = coalesce(?3, worker_id)
     AND request_id = coalesce(?4, request_id)
   ORDER BY proposed_at DESC, test.rowid DESC LIMIT ?5`;
@@ -110,4 +111,20 @@ export function tellOfTest(
     entity: { type: 'practical_test_result', id },
     metadata: { reference_id: id, radar_event: opportunity_scope ?? null, status },
   });
+}
+
+/** Called before a company closes, for whoever may be at work on what it has asked. */
+export function tellTestersOfClosing(tools: Tools, companyId: string): void {
+  const by: Party = { type: 'company', id: companyId };
+  for (const test of testsOf(tools, by, { limit: -1 })) {
+    if (test.status !== 'accepted') continue;
+    notify(tools, {
+      to: { type: 'worker', id: test.worker_context_id },
+      by,
+      type: 'system',
+      title: 'Prova pratica interrotta',
+      message: `${test.company_name} ha chiuso: la consegna di «${test.title}» non si può più inviare. Se avevi cominciato a scriverla, il testo è ancora in «Prove pratiche», nel menu.`,
+      entity: { type: 'practical_test', id: test.id },
+    });
+  }
 }

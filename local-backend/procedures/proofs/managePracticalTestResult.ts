@@ -195,6 +195,7 @@ function take(call: Call, sent: Checked<typeof step>) {
   const workerId = test.worker_context_id;
   if (context.type !== by) refuse(403, 'not_allowed');
   if (by === 'company') refuseSelfProof(db, account, workerId);
+  if (sent.action === 'submit' && test.company_state !== 'active') refuse(404, 'company_resting');
   if (test.status !== from || test.revision !== sent.expected_revision) refuse(409, 'test_changed');
 
   const revision = sent.expected_revision + 1;

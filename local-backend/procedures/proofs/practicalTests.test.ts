@@ -248,16 +248,26 @@ it('keeps private what a skill keeps so, also after its double with another cons
   expect(await seenBy(company)).toMatchObject([{ skill_name: 'Cucina' }]);
 });
 
-it('asks no work for a company that rests, and keeps what was handed in', async () => {
-  const { command, company, hers, theirs, handIn } = await open();
+it('asks no work for a company that rests, and keeps what was accepted or handed in', async () => {
+  const { command, company, hers, theirs, latest, handIn } = await open();
   const id = await handIn();
+  await theirs.choose(proposal);
+  const accepted = await latest();
+  await hers.choose({ ...accept, id: accepted.id });
+  const answer = { action: 'submit', id: accepted.id, submission_text: 'Sottile.' } as const;
+  const begun = await hers.build(answer);
   await theirs.choose(proposal);
   const late = await theirs.build(proposal);
   command((tools) => setLifecycleState(tools, company.id, 'paused'));
-  expect((await hers.read()).items).toMatchObject([{ id }]);
+  expect((await hers.read()).items).toMatchObject([{ id: accepted.id }, { id }]);
+  await expect(hers.send(begun)).rejects.toEqual(refused(404));
+  await expect(hers.build(answer)).rejects.toMatchObject({
+    advice: expect.stringContaining('è in pausa'),
+  });
   await expect(theirs.send(late)).rejects.toEqual(refused(403));
   command((tools) => setLifecycleState(tools, company.id, 'active'));
-  expect((await hers.read()).items).toHaveLength(2);
+  expect((await hers.read()).items).toHaveLength(3);
+  await hers.send(begun);
 });
 
 it('leaves each side what it has of a test behind a block, and lets nothing go on there', async () => {

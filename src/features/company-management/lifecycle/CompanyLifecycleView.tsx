@@ -162,6 +162,10 @@ function CloseDialog({ company, lifecycle, onClose }: CompanyProps) {
           Tutti i membri perderanno l’accesso operativo a questa azienda. Annunci e automatismi
           verranno fermati. I loro account personali non verranno eliminati.
         </p>
+        <p>
+          Si fermano anche le prove pratiche già accettate: chi le sta svolgendo lo saprà, e non
+          potrà consegnarle.
+        </p>
         <p className="text-muted">
           I dati condivisi richiedono una gestione separata; questa operazione non li cancella. La
           scheda minima resta visibile solo se già pubblica. La riapertura richiederà una verifica.

@@ -11,6 +11,7 @@ import {
   type PracticalTest,
   practicalTestStatusLabels,
 } from './practicalTest.records.ts';
+import { restOf } from './testCommands.records.ts';
 import { ResponseForm, ReviewForm, SubmissionForm } from './TestStepForms.tsx';
 import type { PracticalTests } from './usePracticalTests.ts';
 
@@ -50,6 +51,7 @@ export function PracticalTestCard({ test, tests, side, canManage, isOwn }: Pract
   const { status, review_outcome } = test;
   const isWorker = side === 'worker';
   const mayReview = !isWorker && canManage && status === 'submitted';
+  const isStopped = isWorker && status === 'accepted' && restOf(test) !== null;
   const outcome = practicalOutcome(review_outcome) ? practicalOutcomeLabels[review_outcome] : '';
   return (
     <Card as="article" aria-label={test.title} className="flex flex-col gap-3 wrap-anywhere">
@@ -67,7 +69,7 @@ export function PracticalTestCard({ test, tests, side, canManage, isOwn }: Pract
       </header>
       <Passage title="Obiettivo">{test.objective}</Passage>
       <Passage title="Istruzioni">{test.instructions}</Passage>
-      {test.source_reference && <Opportunity source={test.source} />}
+      {test.source_reference && (test.source || !isStopped) && <Opportunity source={test.source} />}
       <p className="flex items-center gap-2 text-muted">
         <PayIcon className="size-4 shrink-0" />
         {commercialTerms(test)}

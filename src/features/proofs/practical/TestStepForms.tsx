@@ -6,6 +6,7 @@ import { KeptForm } from '#ui/forms/KeptForm.tsx';
 import { Select } from '#ui/forms/Select.tsx';
 import { TextArea } from '#ui/forms/TextArea.tsx';
 import { confirm } from '#ui/overlays/Confirm.tsx';
+import { Note } from '#ui/surfaces/Note.tsx';
 import { useProofForm } from '../workflow/useProofForm.ts';
 import {
   type PracticalOutcome,
@@ -13,7 +14,7 @@ import {
   type PracticalTest,
   practicalTestOutcomes,
 } from './practicalTest.records.ts';
-import { hasLostItsSource, type TestStep } from './testCommands.records.ts';
+import { hasLostItsSource, restOf, type TestStep } from './testCommands.records.ts';
 import type { PracticalTests } from './usePracticalTests.ts';
 
 interface StepProps {
@@ -82,24 +83,34 @@ export function ResponseForm(props: StepProps) {
 }
 
 export function SubmissionForm(props: StepProps) {
+  const { test } = props;
   const { form, take, locked, frame } = useStep(props, { submission_text: '' });
+  const { submission_text: written } = form.values;
+  const rest = restOf(test);
+  const notice = rest && (
+    <Note role="status" tone="amber">
+      {rest} {written && 'Quello che hai scritto resta qui: puoi copiarlo.'}
+    </Note>
+  );
+  // Nobody should begin to write for a company that is gone.
+  if (test.company_state === 'closed' && !written) return notice;
   return (
     <KeptForm {...frame} onSubmit={(values) => void take({ action: 'submit', ...values })}>
+      {notice}
       <TextArea
         required
         counter
         label="Consegna"
-        aria-label={`Consegna ${props.test.title}`}
-        hint="Invia una risposta testuale. Dopo l’invio la consegna attende la revisione dell’azienda."
+        aria-label={`Consegna ${test.title}`}
+        hint={
+          !rest &&
+          'Invia una risposta testuale. Dopo l’invio la consegna attende la revisione dell’azienda.'
+        }
         rows={6}
         maxLength={5000}
         {...form.field('submission_text')}
       />
-      <Button
-        type="submit"
-        variant="filled"
-        disabled={locked || !form.values.submission_text.trim()}
-      >
+      <Button type="submit" variant="filled" disabled={locked || rest !== null || !written.trim()}>
         Invia consegna
       </Button>
     </KeptForm>

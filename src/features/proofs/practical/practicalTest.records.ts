@@ -66,6 +66,8 @@ const testMembers = having({
   company_context_type: oneOf('company'),
   company_context_id: text(1),
   company_name: maybe(text()),
+  /** Only an active one takes what is handed in. */
+  company_state: maybe(oneOf('active', 'paused', 'closed')),
   worker_context_type: oneOf('worker'),
   worker_context_id: text(1),
   worker_name: maybe(text()),

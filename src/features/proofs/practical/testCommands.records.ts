@@ -119,8 +119,18 @@ function buildProposal(
 export const hasLostItsSource = (test: PracticalTest) =>
   test.source_reference !== null && !test.source;
 
+/** Why an accepted test cannot be handed in now. */
+export function restOf({ company_state: state }: Pick<PracticalTest, 'company_state'>) {
+  if (state === 'closed') return 'L’azienda ha chiuso: la consegna non si può più inviare.';
+  return state === 'paused'
+    ? 'L’azienda è in pausa: potrai inviare la consegna quando riprende.'
+    : null;
+}
+
 function stepMembers(test: PracticalTest, step: TestStep) {
   if (step.action === 'submit') {
+    const rest = restOf(test);
+    if (rest) refuseChoice(code, rest);
     if (!filledText(5000)(step.submission_text)) refuseChoice(code);
     return step;
   }
