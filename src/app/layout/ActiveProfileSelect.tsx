@@ -1,5 +1,5 @@
 import { requestDraftNavigation } from '#core/routing/navigationHistory.ts';
-import type { UserContextValue } from '#core/identity/userContext.ts';
+import { hasProfileChoice, type UserContextValue } from '#core/identity/userContext.ts';
 import { IdentityPill } from '#ui/header/IdentityPill.tsx';
 
 /** The shell takes what a native select would hand it: "worker:<id>" or "company:<id>". */
@@ -19,7 +19,7 @@ export function ActiveProfileSelect({
   disabled,
   onSwitchContext,
 }: ActiveProfileSelectProps) {
-  if (!workerProfile || companies.length === 0) return null;
+  if (!hasProfileChoice({ workerProfile, companies })) return null;
   return (
     <IdentityPill
       isCompany={activeContext.context_type === 'company'}
@@ -38,9 +38,11 @@ export function ActiveProfileSelect({
         }
         className="absolute inset-x-0 -inset-y-1 cursor-pointer appearance-none text-base text-text opacity-0"
       >
-        <option value={`worker:${workerProfile.id}`}>
-          {workerProfile.full_name || 'Lavoratore'}
-        </option>
+        {workerProfile && (
+          <option value={`worker:${workerProfile.id}`}>
+            {workerProfile.full_name || 'Lavoratore'}
+          </option>
+        )}
         {companies.map((company) => (
           <option key={company.id} value={`company:${company.id}`}>
             {company.name}

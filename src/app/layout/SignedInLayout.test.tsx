@@ -26,9 +26,19 @@ describe('the active profile', () => {
     stop();
   });
 
+  it('switches between companies also without a worker profile', () => {
+    const companies = [
+      { id: 'company-1', name: 'Officine Rossi' },
+      { id: 'company-2', name: 'Rossi Verniciature' },
+    ];
+    renderLayout('/Home', { contexts: contextsOf('company', { workerProfile: null, companies }) });
+    const names = within(profileSelect()!).getAllByRole('option');
+    expect(names.map(({ textContent }) => textContent)).toEqual(companies.map(({ name }) => name));
+  });
+
   it.each([
     ['a person without a company', { companies: [] }],
-    ['a person without a worker profile', { workerProfile: null }],
+    ['whoever has one company and no worker profile', { workerProfile: null }],
   ])('%s has nothing to switch', (_name, change) => {
     renderLayout('/Home', { contexts: contextsOf('company', change) });
     expect(profileSelect()).toBeNull();

@@ -46,6 +46,13 @@ export interface UserContextValue {
   ): boolean;
 }
 
+/** Whether the account has more than one profile to act as: its own and companies, or companies alone. */
+export const hasProfileChoice = ({
+  workerProfile,
+  companies,
+}: Pick<UserContextValue, 'workerProfile' | 'companies'>): boolean =>
+  companies.length > (workerProfile ? 0 : 1);
+
 export const UserContext = createContext<UserContextValue | null>(null);
 
 export function useUserContext(): UserContextValue {

@@ -1,4 +1,4 @@
-import type { UserContextValue } from '#core/identity/userContext.ts';
+import { hasProfileChoice, type UserContextValue } from '#core/identity/userContext.ts';
 
 type Contexts = Pick<UserContextValue, 'activeContext' | 'workerProfile' | 'companies'>;
 
@@ -19,12 +19,12 @@ export function actingName({ activeContext, workerProfile, companies }: Contexts
 
 /** How Home greets who acts now, and as whom they act when they could choose. */
 export function welcome(contexts: Contexts, now?: Date) {
-  const { activeContext, workerProfile, companies } = contexts;
-  const isCompany = activeContext.context_type === 'company';
+  const isCompany = contexts.activeContext.context_type === 'company';
   const name = actingName(contexts);
-  const hasChoice = workerProfile !== null && companies.length > 0;
   return {
     greeting: greet(name, isCompany, now),
-    modeLabel: hasChoice ? `${isCompany ? 'Azienda' : 'Lavoratore'} · ${name}` : null,
+    modeLabel: hasProfileChoice(contexts)
+      ? `${isCompany ? 'Azienda' : 'Lavoratore'} · ${name}`
+      : null,
   };
 }
