@@ -143,6 +143,13 @@ describe('UserProvider', () => {
     await calls[3]!.answer({ ...answerFor('giulia'), companies: [companies[1]] });
     expect(seen.value.companies).toEqual([companies[1]]);
     expect(seen.value.activeContext.context_type).toBe('worker');
+    // Without any profile, one may have been made in another tab.
+    await comeBack();
+    await calls[4]!.answer({ worker_profile: null, companies: [] });
+    expect(seen.value.activeContext.isReady).toBe(false);
+    await comeBack();
+    await calls[5]!.answer(answerFor('giulia'));
+    expect(seen.value.activeContext.isReady).toBe(true);
   });
 
   it('goes on as whom it shows while other tabs choose, also after a reload, with their own rights', async () => {

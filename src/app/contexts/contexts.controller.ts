@@ -145,11 +145,14 @@ export function createContextsController(options: ContextsOptions) {
       else state.patch({ loading: false });
     },
 
-    /** Companies are joined, left and closed elsewhere too. Whatever fails, the screens stay. */
+    /**
+     * Companies are joined, left and closed elsewhere too, and a first profile is made in another tab.
+     * Whatever fails, the screens stay.
+     */
     async recheck(): Promise<void> {
-      const { activeContext } = state.getSnapshot();
+      const { loading, error } = state.getSnapshot();
       const isAsked = bootstrapping || switching || isRechecking;
-      if (!accountId || !activeContext.isReady || isAsked) return;
+      if (!accountId || loading || error || isAsked) return;
       const wasConfirmed = confirmed;
       // A tab that comes to the front says so twice.
       isRechecking = true;

@@ -100,13 +100,10 @@ export function ApplicationGate({ services }: { services: Services<SessionRuntim
         return waiting('Caricamento profili…');
       case 'profiles-failed':
       case 'profile-review':
+      case 'no-profile':
         return (
           <StartupTerminal>
-            <screens.ProfileTrouble
-              services={services}
-              foreground={foreground}
-              canRetry={screen === 'profiles-failed'}
-            />
+            <screens.ProfileTrouble services={services} foreground={foreground} trouble={screen} />
           </StartupTerminal>
         );
       case 'onboarding':

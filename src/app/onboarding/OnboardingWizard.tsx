@@ -2,6 +2,7 @@ import { type ReactNode, useEffect, useState } from 'react';
 import { useNavigate } from 'react-router';
 import { type AccountRecord, type ContextService, useAuth } from '#core/identity/auth.ts';
 import { useUserContext } from '#core/identity/userContext.ts';
+import { settingsPath } from '#core/routing/paths.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { cx } from '#ui/cx.ts';
 import { SignOutIcon } from '#ui/icons.ts';
@@ -67,6 +68,10 @@ export function OnboardingWizard({ runtime, user }: OnboardingWizardProps) {
     },
   });
   useEffect(() => writeOnboardingDraft(key, draft), [key, draft]);
+  // Whoever comes back from another page had scrolled that one.
+  useEffect(() => {
+    window.scrollTo(0, 0);
+  }, []);
 
   const position = onboardingSteps.indexOf(step);
   function go(direction: 1 | -1, next: Partial<OnboardingDraftRecord> = {}) {
@@ -154,6 +159,17 @@ export function OnboardingWizard({ runtime, user }: OnboardingWizardProps) {
             onFinish={() => void complete(profileDraft!, selectedFinalIntent)}
           />
         )}
+        <nav
+          aria-label="Il tuo account"
+          className="flex flex-wrap justify-center gap-x-2 pb-(--quillorant-safe-bottom)"
+        >
+          <Button variant="plain" size="sm" disabled={busy} to={settingsPath('company')}>
+            Le mie aziende
+          </Button>
+          <Button variant="plain" size="sm" disabled={busy} to={settingsPath('data', 'erasure')}>
+            Elimina account
+          </Button>
+        </nav>
       </div>
     </main>
   );
