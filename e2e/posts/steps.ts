@@ -1,4 +1,11 @@
-import { content, expect, type Locator, type Page } from '../harness/index.ts';
+import {
+  content,
+  expect,
+  type Locator,
+  type Page,
+  type Person,
+  type World,
+} from '../harness/index.ts';
 
 /** Scrolls the feed until it comes: slowly, since no card is rendered during a fast scroll. */
 export async function readOnTo(page: Page, found: Locator): Promise<void> {
@@ -10,6 +17,19 @@ export async function readOnTo(page: Page, found: Locator): Promise<void> {
   };
   await expect.poll(isFound, { intervals: [150], timeout: 60_000 }).toBe(true);
   await found.first().evaluate((element) => element.scrollIntoView({ block: 'center' }));
+}
+
+/** The id of what somebody reposts without a browser. */
+export async function repostOf(world: World, person: Person, post_id: string): Promise<string> {
+  const { acting, call } = world.as(person);
+  const command = { ...acting, action: 'set', post_id, reposted: true };
+  return (await call<{ repost: { id: string } }>('manage_post_repost', command)).repost.id;
+}
+
+export function commentOn(world: World, person: Person, post_id: string, content: string) {
+  const { acting, call } = world.as(person);
+  const client_id = crypto.randomUUID();
+  return call('manage_post_comment', { ...acting, action: 'create', post_id, client_id, content });
 }
 
 /** In the discussion that is open. */

@@ -1,5 +1,7 @@
+import { publishedPost } from '../composer/steps.ts';
 import { chooseFlashConditions, describeJob, openJob } from '../job-publication/steps.ts';
 import { applyAsSara, stand } from '../jobs/applicationSteps.ts';
+import { commentOn, repostOf } from '../posts/steps.ts';
 import {
   desktop,
   expect,
@@ -104,6 +106,19 @@ const questions: [button: string, answer: string, open: (world: World) => Promis
       await chooseFlashConditions(page);
       // The buttons keep their place above the keyboard.
       await page.setViewportSize({ ...phone, height: phone.height - 330 });
+      return page;
+    },
+  ],
+  [
+    'Rimuovi repost',
+    'Rimuovi repost',
+    async (world) => {
+      const { id } = await publishedPost(world, 'sara', 'Porte aperte sabato');
+      const repost = await repostOf(world, 'giulia', id);
+      await commentOn(world, 'marco', repost, 'Ci sarò');
+      const page = await world.visit({ as: 'giulia', path: `/Post?id=${repost}` });
+      // The answer comes to the middle, where the button is on a phone as low as this.
+      await page.setViewportSize({ ...phone, height: 620 });
       return page;
     },
   ],

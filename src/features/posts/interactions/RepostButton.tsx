@@ -1,11 +1,12 @@
 import { useQueryClient } from '@tanstack/react-query';
-import { type MouseEvent, useEffect, useRef } from 'react';
+import { useEffect, useRef } from 'react';
 import { buildPostScope, type PostScope, postScopeKey } from '#core/identity/actingScope.ts';
 import type { AccountRecord } from '#core/identity/auth.ts';
 import { isActingRole } from '#core/identity/scope.ts';
 import { useUserContext } from '#core/identity/userContext.ts';
 import { cx } from '#ui/cx.ts';
 import { RepostIcon } from '#ui/icons.ts';
+import { confirm } from '#ui/overlays/Confirm.tsx';
 import { toast } from '#ui/overlays/toast.tsx';
 import type { PostRecord } from '../adapter/post.records.ts';
 import type { PostService } from '../adapter/postService.records.ts';
@@ -20,6 +21,13 @@ interface RepostButtonProps {
   currentUser?: AccountRecord | null;
   service?: PostService;
 }
+
+const removal = {
+  title: 'Rimuovere il repost?',
+  text: 'Vengono eliminati anche i commenti che altri hanno scritto sotto il repost. L’azione è definitiva.',
+  confirm: 'Rimuovi repost',
+  tone: 'red',
+} as const;
 
 interface Since {
   busy: boolean;
@@ -61,8 +69,7 @@ function RepostControl({ post, service = legacyPostService, target, scope }: Con
   const leavePress = useRef<() => void>(null);
   useEffect(() => () => leavePress.current?.(), []);
 
-  async function press(event: MouseEvent): Promise<void> {
-    event.stopPropagation();
+  async function press(hasAgreed = false): Promise<void> {
     if (busy || !scope) return;
     setSince({ ...shown, busy: true, isUnsure });
     let isCurrent = true;
@@ -78,6 +85,7 @@ function RepostControl({ post, service = legacyPostService, target, scope }: Con
       postId: target,
       shown: shown.reposted ?? null,
       isUnsure,
+      hasAgreed,
       isCurrent: () => isCurrent,
     });
     document.removeEventListener('visibilitychange', leave);
@@ -96,6 +104,9 @@ function RepostControl({ post, service = legacyPostService, target, scope }: Con
     } else if (result.end === 'failed') {
       setSince(since);
       toast.error('Repost non disponibile');
+    } else if (result.end === 'asks') {
+      setSince(since);
+      if (await confirm(removal)) await press(true);
     }
   }
 
@@ -112,7 +123,10 @@ function RepostControl({ post, service = legacyPostService, target, scope }: Con
       aria-busy={busy}
       aria-disabled={busy}
       className={cx('ql-press ql-post-action-counted active:scale-85', isOn && 'text-accent')}
-      onClick={(event) => void press(event)}
+      onClick={(event) => {
+        event.stopPropagation();
+        void press();
+      }}
     >
       <RepostIcon className={cx('transition-[rotate] duration-300', isOn && 'rotate-360')} />
       <PostCount value={shown.reposts_count ?? null} scopeKey={target} />

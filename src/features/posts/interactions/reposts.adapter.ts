@@ -1,6 +1,6 @@
 import { createHeldCommand } from '#core/data/heldCommand.ts';
 import type { IsCurrent } from '#core/data/currency.ts';
-import { actingAs, type PostScope } from '#core/identity/actingScope.ts';
+import { actingAs, type PostScope, viewingAs } from '#core/identity/actingScope.ts';
 import type { PostService } from '../adapter/postService.records.ts';
 import type { RepostState } from '../adapter/replies.records.ts';
 
@@ -13,12 +13,26 @@ interface RepostPress {
   shown: boolean | null;
   /** An earlier press may have been carried out: find out, and do no more. */
   isUnsure: boolean;
+  /** The person agreed that what others wrote under the repost goes with it. */
+  hasAgreed: boolean;
   isCurrent: IsCurrent;
 }
 
 type RepostEnd =
   | { readonly end: 'done' | 'read'; readonly state: RepostState }
-  | { readonly end: 'failed' | 'unknown' | 'dropped' };
+  | { readonly end: 'failed' | 'unknown' | 'dropped' | 'asks' };
+
+/** A repost has comments of its own, which are deleted with it. */
+async function hasOthersWords({ service, scope }: RepostPress, repostId: string): Promise<boolean> {
+  try {
+    const page = await service.getComments({ ...viewingAs(scope), post_id: repostId });
+    const isOwn = page.items.every(({ author_context_id: id }) => id === scope.contextId);
+    return !isOwn || page.has_more === true;
+  } catch {
+    // Nobody knows: better asked in vain.
+    return true;
+  }
+}
 
 /**
  * A repost is a post of its own, so it must not be made or deleted by mistake: each press first reads
@@ -33,6 +47,11 @@ export async function pressRepost(press: RepostPress): Promise<RepostEnd> {
   const reposted = !(shown ?? now.reposted);
   if (isUnsure) return { end: 'read', state: now };
   if (now.reposted === reposted) return { end: 'done', state: now };
+  if (now.repost && !press.hasAgreed) {
+    const asks = await hasOthersWords(press, now.repost.id);
+    if (!isCurrent()) return { end: 'dropped' };
+    if (asks) return { end: 'asks' };
+  }
 
   const command = createHeldCommand({
     send: (command: typeof of & { reposted: boolean }) => service.toggleRepost(command),

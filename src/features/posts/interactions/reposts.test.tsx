@@ -2,6 +2,7 @@ import { act, screen, waitFor } from '@testing-library/react';
 import { userEvent } from '@testing-library/user-event';
 import { afterEach, expect, it, vi } from 'vitest';
 import { createBackendError } from '#core/data/errors.ts';
+import { ConfirmHost } from '#ui/overlays/Confirm.tsx';
 import { ImageViewerDialog } from '#ui/overlays/ImageViewer.tsx';
 import { toast, ToastHost } from '#ui/overlays/toast.tsx';
 import type { PostRecord } from '../adapter/post.records.ts';
@@ -26,6 +27,7 @@ function showButton(replies: object, post: Partial<PostRecord> = {}) {
         service={service}
       />
       <ToastHost />
+      <ConfirmHost />
     </>
   );
   const { client, show } = showAs(page(post));
@@ -58,6 +60,32 @@ it('does not take a repost back that another device has made meanwhile', async (
   await screen.findByText('Post ripostato');
   expect(writes()).toEqual([]);
   expect(stateOf()).toEqual(['Rimuovi repost', '8']);
+});
+
+const [comment] = sampleReplies.commentsPage.items;
+const commentsOf = (...authors: string[]) => ({
+  items: authors.map((id) => ({ ...comment, _author: null, author_context_id: id })),
+  has_more: false,
+});
+it.each<[string, unknown, boolean]>([
+  ['nobody wrote under it', commentsOf(), false],
+  ['only its author wrote under it', commentsOf('g1'), false],
+  ['somebody else wrote under it', commentsOf('g1', 's1'), true],
+  ['its comments cannot be read', () => Promise.reject(createBackendError(503)), true],
+])('takes a repost back where %s', async (_case, getComments, isAsked) => {
+  vi.spyOn(console, 'warn').mockReturnValue();
+  const { writes } = showButton({ getRepostState: on, toggleRepost: off, getComments }, on);
+  await press('Rimuovi repost');
+  if (isAsked) {
+    await screen.findByText(/i commenti che altri hanno scritto/);
+    expect(writes()).toEqual([]);
+    await press('Annulla');
+    await press('Rimuovi repost');
+    await screen.findByRole('alertdialog');
+    await press('Rimuovi repost');
+  }
+  await screen.findByText('Repost rimosso');
+  expect(writes()).toEqual([false]);
 });
 
 it.each<[string, unknown]>([
