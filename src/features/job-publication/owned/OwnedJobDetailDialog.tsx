@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { formatDate } from '#core/display/format.ts';
 import type { JobApplicationsService } from '#features/jobs/adapter/applicationCalls.records.ts';
-import { formatJobPay } from '#features/jobs/announcement/labels.records.ts';
+import { formatJobPay, payWarning } from '#features/jobs/announcement/labels.records.ts';
 import { SpecificRequirementsList } from '#features/jobs/announcement/SpecificRequirementsList.tsx';
 import { hasFlashEnded } from '#features/jobs/announcement/workHours.records.ts';
 import { JobConditionsSummary } from '#features/jobs/cards/JobConditionsSummary.tsx';
@@ -137,7 +137,12 @@ function ConfirmationDue({ opened: { job, is_paused } }: Pick<DetailProps, 'open
           : 'La conferma mantiene l’opportunità visibile alle persone interessate.'}
       </p>
       {dueAt && <p>Valida fino al {formatDate(dueAt, 'dateTime')}</p>}
-      {!isReadyForConfirmation(job) && <p className="font-semibold">{notReady}</p>}
+      {!isReadyForConfirmation(job) && (
+        <>
+          <p>{payWarning(job)}</p>
+          <p className="font-semibold">{notReady}</p>
+        </>
+      )}
     </Note>
   );
 }
@@ -158,7 +163,10 @@ function OtherActions({ owned, opened, applications }: DetailProps) {
       </Button>
       {/* While a confirmation is due, its own box says so. */}
       {!isReady && !isConfirmationDue(opened.job) && (
-        <p className="text-center text-xs text-muted">{notReady}</p>
+        <div className="text-center text-xs text-muted">
+          <p>{payWarning(opened.job)}</p>
+          <p>{notReady}</p>
+        </div>
       )}
       <Button tone="red" disabled={busy} onClick={() => setIsAsking(true)}>
         Chiudi annuncio

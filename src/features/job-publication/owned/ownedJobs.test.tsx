@@ -147,9 +147,12 @@ it('reads the block of a company’s page again after a change on another page, 
   expect(await screen.findByText('Nessun annuncio aperto al momento')).toBeVisible();
 });
 
-it('opens the announcement of a notice, also from beyond the first page, and once', async () => {
+it('opens the announcement of a notice, also from beyond the first page, once, and says what bars its confirmation', async () => {
   const { service } = await open();
-  const linked = { ...job, id: 'j9', title: 'Falegname di bottega' };
+  const linked = {
+    ...{ ...job, id: 'j9', title: 'Falegname di bottega' },
+    ccnl_compliance_status: 'non_compliant',
+  };
   service.getOwned.mockResolvedValue({ ...answer, job: linked });
   const scope = { ...owner, isReady: true, role: 'owner' } as unknown as ActiveContext;
   render(
@@ -158,6 +161,8 @@ it('opens the announcement of a notice, also from beyond the first page, and onc
     </MemoryRouter>,
   );
   expect(await screen.findByRole('dialog', { name: linked.title })).toBeVisible();
+  expect(screen.getByRole('button', { name: 'Conferma attivo' })).toBeDisabled();
+  expect(screen.getByText('Compenso sotto il minimo del livello CCNL.')).toBeVisible();
   screen.getByRole('button', { name: 'Chiudi' }).click();
   await vi.waitFor(() => expect(screen.queryByRole('dialog')).toBeNull());
   expect(service.getOwned).toHaveBeenLastCalledWith({ ...owner, job_id: 'j9' });

@@ -79,6 +79,14 @@ export function describeEmploymentRegime(job: Job): {
   return { label: `CNEL ${code} · Livello ${level}`, status, verified };
 }
 
+const payWarnings: Readonly<Record<string, string>> = {
+  non_compliant: 'Compenso sotto il minimo del livello CCNL.',
+  pending_review: 'Compenso da verificare con il minimo del livello CCNL.',
+};
+
+/** What the amber sign beside a level means. Where the level itself is missing, its label says so. */
+export const payWarning = (job: Job) => entryOf(payWarnings, describeEmploymentRegime(job).status);
+
 /** "5 mar – 7 mar" when compact, else "gio 5 marzo 2026". */
 export function formatJobDates(job: Job, { compact = false } = {}): string {
   const format = (value: string | null | undefined) => {

@@ -9,6 +9,7 @@ import type { JobDetails } from '../announcement/job.records.ts';
 import {
   describeEmploymentRegime,
   formatEuroOrUnavailable as euro,
+  payWarning,
 } from '../announcement/labels.records.ts';
 import { ValueTile } from './ValueTile.tsx';
 
@@ -26,6 +27,7 @@ export function JobContractSection({ job }: { job: JobDetails }) {
       </Note>
     );
   }
+  const warning = payWarning(job);
   const compliant = job.ccnl_compliance_status === 'compliant';
   const Sign = compliant ? SecurityIcon : WarningIcon;
   const source = webAddress(job.ccnl_source_url);
@@ -47,6 +49,7 @@ export function JobContractSection({ job }: { job: JobDetails }) {
           <p className="font-semibold">{label}</p>
           {job.ccnl_name && <p>{job.ccnl_name}</p>}
           {job.ccnl_level_name && <p>{job.ccnl_level_name}</p>}
+          {warning && <p className="mt-1 font-semibold">{warning}</p>}
         </div>
       </div>
       {compliant && (

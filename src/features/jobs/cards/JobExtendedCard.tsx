@@ -17,6 +17,7 @@ import { Card } from '#ui/surfaces/Card.tsx';
 import { Note } from '#ui/surfaces/Note.tsx';
 import type { JobDetails } from '../announcement/job.records.ts';
 import type { JobCardData } from '../announcement/cardData.records.ts';
+import { payWarning } from '../announcement/labels.records.ts';
 import { JobAuthorAvatar } from './JobAuthorAvatar.tsx';
 import { JobConditionsSummary } from './JobConditionsSummary.tsx';
 import { JobStatCell } from './JobStatCell.tsx';
@@ -36,6 +37,7 @@ export function JobExtendedCard<Job extends JobDetails>({
   data,
   onOpen,
 }: JobExtendedCardProps<Job>) {
+  const warning = payWarning(job);
   const AuthorIcon = data.authorType === 'company' ? CompanyIcon : PersonIcon;
   return (
     <Card
@@ -73,6 +75,7 @@ export function JobExtendedCard<Job extends JobDetails>({
       >
         <p className="text-xs">Contratto e inquadramento</p>
         <p className="truncate font-semibold">{data.ccnlLabel}</p>
+        {warning && <p className="text-xs">{warning}</p>}
       </Note>
       {data.activity && (
         <StatusPill tone={data.activity.tone} icon={SuccessIcon} className="self-start">

@@ -47,6 +47,14 @@ it('shows neither minimums that were not met nor a source that could run code', 
   expect(screen.queryByRole('link')).toBeNull();
 });
 
+it('says on the card and in the detail that the pay is below the minimum', () => {
+  const meagre = jobFixture({ ccnl_compliance_status: 'non_compliant' });
+  const warning = 'Compenso sotto il minimo del livello CCNL.';
+  render(<JobExtendedCard job={meagre} data={buildJobCardData(meagre)} />);
+  expect(screen.getByRole('article')).toHaveTextContent(warning);
+  expect(detailOf(meagre)).toContain(warning);
+});
+
 it('keeps the declarations of a Flash job to its author', () => {
   const text = detailOf({
     opportunity_scope: 'flash',
