@@ -93,7 +93,7 @@ test('a lost reply and "Riprova" make one story', async ({ world }) => {
   await press(page, 'Avanti');
   await loseReply(page, 'manage_ephemeral_content', { only: '"publish"' });
   await press(page, 'Pubblica');
-  await expect(page.getByRole('button', { name: 'Riprova' })).toBeVisible();
+  await expect(page.getByRole('status')).toContainText('Pubblicazione non confermata');
   await press(page, 'Riprova');
   await expect(page).toHaveURL(/\/Home$/);
   expect(world.backend.db.all(saying, '%Una volta sola%')).toEqual([{ state: 'published' }]);

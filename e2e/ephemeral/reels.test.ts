@@ -130,6 +130,11 @@ test('a like, a comment and an archive on one side are right on the other', {
   await expect(currentReel(giulia)).toContainText(/3\s*7$/);
   await press(giulia, 'Apri commenti');
   await expect(giulia.getByRole('listitem').filter(comment)).toHaveCount(1);
+  await giulia.getByRole('listitem').filter(comment).getByLabel('Azioni commento').click();
+  await giulia.getByRole('menuitem', { name: 'Blocca autore' }).click();
+  await expect(giulia.getByRole('alertdialog')).toContainText('Vale in tutta l’app');
+  await press(giulia, 'Annulla');
+  await expect(giulia.getByRole('alertdialog')).toBeHidden();
   await giulia.keyboard.press('Escape');
   await press(giulia, 'Azioni Reel');
   await giulia.getByRole('menuitem', { name: 'Archivia Reel' }).click();

@@ -79,6 +79,21 @@ test('stories go on by themselves, by a tap and by keys, and a swipe closes them
   await expect(viewer).toBeHidden();
 });
 
+test('an author whose stories were seen plays again, also while others have new ones', async ({
+  world,
+}) => {
+  const page = await world.visit({ as: 'marco', path: '/Home' });
+  const title = storyViewer(page).getByText('Tutto il sito');
+  for (const active of ['true', 'false']) {
+    await expect(ring(page, /Irina/)).toHaveAttribute('data-active', active);
+    await openPaused(page, /Irina/);
+    await expect(title).toBeVisible();
+    await press(page, 'Chiudi story');
+    await expect(storyViewer(page)).toBeHidden();
+  }
+  await expect(ring(page, /Sara/)).toHaveAttribute('data-active', 'true');
+});
+
 test('a story outlasts the background and says so when it cannot be fetched', async ({ world }) => {
   const page = await world.visit({ as: 'marco', path: '/Home', clock: true });
   const picture = storyViewer(page).getByAltText('Story');
@@ -112,6 +127,7 @@ test('a story is reported, and its author blocked, whose Reels go too', async ({
   await expect(page.getByText(/^Segnalazione (?:già )?inviata\.$/)).toBeVisible();
   expect(world.backend.db.all('SELECT 1 FROM ephemeral_report')).toHaveLength(1);
   await choose('Blocca autore');
+  await expect(page.getByRole('alertdialog')).toContainText('Vale in tutta l’app');
   await page.getByRole('alertdialog').getByRole('button', { name: 'Blocca autore' }).click();
   await expect(storyViewer(page)).toBeHidden();
   await expect(bubble(page, /Irina/)).toBeVisible();

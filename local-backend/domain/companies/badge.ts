@@ -1,8 +1,10 @@
+import { plain } from '#core/data/plain.ts';
+import type { Database } from '../../core/database.ts';
 import { refuse } from '../../core/refusal.ts';
 import type { Tools } from '../../core/tools.ts';
 import { notify } from '../notifications.ts';
 import { writeCompany } from './changes.ts';
-import { findCompany } from './profiles.ts';
+import { type Company, findCompany } from './profiles.ts';
 import { changeCompany } from './rights.ts';
 
 const notices = {
@@ -14,15 +16,35 @@ const notices = {
   ],
 } as const;
 
-export function setBadge(
+/** Whoever acts on the papers has read there how they stand: what was told of them asks for nothing more. */
+export const settleVerificationNotices = ({ db, now }: Tools, companyId: string) =>
+  db.run(
+    `UPDATE notification SET is_read = 1, archived_at = ?
+     WHERE type = 'company_verification' AND recipient_context_id = ? AND archived_at IS NULL`,
+    now,
+    companyId,
+  );
+
+function setBadge(
   tools: Tools,
   id: string,
   to: 'active' | 'suspended',
-  notice: keyof typeof notices = to,
+  approved_name: string | null = null,
 ): void {
-  changeCompany(tools, id, () => writeCompany(tools, id, { verification_badge_status: to }));
-  const [title, message] = notices[notice];
+  const change = { verification_badge_status: to, approved_name };
+  changeCompany(tools, id, () => writeCompany(tools, id, change));
+  const [title, message] = notices[approved_name === null ? to : 'renamed'];
   notify(tools, { to: { type: 'company', id }, type: 'company_verification', title, message });
+}
+
+/** The badge vouches for the name that reviewers have seen: with another it waits, and with that one it is back. */
+export function followName(tools: Tools, { id, ...company }: Company, name: string): void {
+  const { verification_badge_status: badge, approved_name } = company;
+  if (badge === 'active') setBadge(tools, id, 'suspended', company.name);
+  if (badge !== 'suspended' || approved_name === null || plain(name) !== plain(approved_name))
+    return;
+  settleVerificationNotices(tools, id);
+  setBadge(tools, id, 'active');
 }
 
 /** By the hand of a reviewer. */
@@ -39,10 +61,15 @@ const lastSwitch = `SELECT decision FROM admin_decision
      WHERE company_id = ?1 AND kind = 'recovery' AND state = 'accepted'), '')
   ORDER BY created_at DESC, rowid DESC LIMIT 1`;
 
-/** For approved papers. They lift no suspension by a reviewer, only the one that a new name has brought. */
+/** Suspended by a new name, and not by a reviewer: approved papers are all that it lacks. */
+export const waitsForPapers = (db: Database, id: string): boolean =>
+  findCompany(db, id)!.verification_badge_status === 'suspended' &&
+  db.get<{ decision: string }>(lastSwitch, id)?.decision !== 'suspended';
+
+/** For approved papers. They lift no suspension by a reviewer. */
 export function awardBadge(tools: Tools, id: string): void {
   const badge = findCompany(tools.db, id)!.verification_badge_status;
-  const byReviewer = tools.db.get<{ decision: string }>(lastSwitch, id)?.decision === 'suspended';
-  if (badge === 'active' || (badge === 'suspended' && byReviewer)) return;
-  writeCompany(tools, id, { verification_badge_status: 'active' });
+  if (badge === 'none' || waitsForPapers(tools.db, id)) {
+    writeCompany(tools, id, { verification_badge_status: 'active', approved_name: null });
+  }
 }

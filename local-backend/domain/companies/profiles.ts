@@ -14,6 +14,8 @@ interface CompanyRow {
   brand_revision: number;
   lifecycle_state: (typeof lifecycleStates)[number];
   verification_badge_status: 'none' | 'active' | 'suspended';
+  /** Only while another name suspends the badge. */
+  approved_name: string | null;
   description: string;
   culture_description: string;
   industry: string;

@@ -20,7 +20,7 @@ import { refuse } from '../../core/refusal.ts';
 import { newId, type Tools } from '../../core/tools.ts';
 import { ownAffairs } from '../admin/decisions.ts';
 import { notify } from '../notifications.ts';
-import { awardBadge, setBadge } from './badge.ts';
+import { awardBadge, followName, settleVerificationNotices, waitsForPapers } from './badge.ts';
 import { type Company, findCompany } from './profiles.ts';
 import { type CompanyRights, nextRevisionTime } from './rights.ts';
 
@@ -75,6 +75,7 @@ export function verificationOf(
     can_manage,
     company_verified: badge_status !== 'none',
     badge_status,
+    badge_waits_for_papers: waitsForPapers(db, companyId),
     already_open: listed[0]?.status === 'in_review',
     requests: listed,
     latest: listed[0] ?? null,
@@ -86,22 +87,13 @@ function move({ db, now }: Tools, row: Row, change: Partial<Row>): void {
   db.update('company_verification', row.id, { ...change, updated_at });
 }
 
-/** Whoever acts on the papers has read there how they stand: what was told of them asks for nothing more. */
-const settleNotices = ({ db, now }: Tools, companyId: string) =>
-  db.run(
-    `UPDATE notification SET is_read = 1, archived_at = ?
-     WHERE type = 'company_verification' AND recipient_context_id = ? AND archived_at IS NULL`,
-    now,
-    companyId,
-  );
-
 /** A request that has no verdict yet is rewritten, so that a company never has two open ones. */
 export function submitVerification(tools: Tools, company_id: string, data: object): void {
   const { db, now } = tools;
   if (Object.keys(validateCompanyLegalData(data)).length > 0) refuse(400, 'invalid_legal_data');
   const [latest] = requestsOf(db, company_id);
   if (latest?.status === 'in_review') refuse(409, 'verification_in_review');
-  settleNotices(tools, company_id);
+  settleVerificationNotices(tools, company_id);
   const isVerified = findCompany(db, company_id)!.verification_badge_status !== 'none';
   const sent = {
     request_type: isVerified ? 'update' : 'initial',
@@ -119,7 +111,7 @@ export function cancelVerification(tools: Tools, companyId: string, requestId: s
   const [latest] = requestsOf(tools.db, companyId);
   const isWaiting = latest?.status === 'submitted' || latest?.status === 'needs_changes';
   if (!isWaiting || latest.id !== requestId) refuse(409, 'verification_changed');
-  settleNotices(tools, companyId);
+  settleVerificationNotices(tools, companyId);
   move(tools, latest, { status: 'draft' });
 }
 
@@ -179,15 +171,12 @@ export function decideVerification(tools: Tools, reviewerId: string, sent: Verif
   notify(tools, { to: { type: 'company', id }, type: 'company_verification', title, message });
 }
 
-/**
- * Reviewers see the papers beside the public name. Under a new one they look again at those that are open,
- * and the badge, which would vouch for a name that nobody has checked, waits for them.
- */
-export function followNewName(tools: Tools, { id, ...company }: Company, name: string): void {
+/** Reviewers see the papers beside the public name. Under a new one they look again at those that are open. */
+export function followNewName(tools: Tools, company: Company, name: string): void {
   if (plain(name) === plain(company.name)) return;
   const open = `SELECT * FROM company_verification WHERE company_id = ? AND ${isOpen}`;
-  for (const row of tools.db.all<Row>(open, id)) move(tools, row, {});
-  if (company.verification_badge_status === 'active') setBadge(tools, id, 'suspended', 'renamed');
+  for (const row of tools.db.all<Row>(open, company.id)) move(tools, row, {});
+  followName(tools, company, name);
 }
 
 const sortedWords = (name: string) => plain(name).split(/\s+/).filter(Boolean).sort().join(' ');

@@ -41,15 +41,21 @@ it('shows the badge beside no name that reviewers have not seen with the papers'
   expect(await badge()).toBe('suspended');
   const told = 'SELECT message FROM notification ORDER BY rowid DESC';
   expect(db.get(told)).toMatchObject({ message: expect.stringContaining('nome') });
+  // The approved name brings the badge back, and nobody is asked for papers any more.
+  await rename('Banca Centrale');
+  expect(await badge()).toBe('active');
+  const waiting =
+    "SELECT title FROM notification WHERE title LIKE 'Badge%' AND archived_at IS NULL";
+  expect(db.all(waiting)).toEqual([{ title: 'Badge riattivato' }]);
+  await rename('Ministero del Lavoro');
   await send();
-  const waiting = "SELECT 1 FROM notification WHERE title LIKE 'Badge%' AND archived_at IS NULL";
   expect(db.all(waiting)).toEqual([]);
   await review('approve', await asRead());
   expect(await badge()).toBe('active');
 
   // What a reviewer has taken, only a reviewer gives back.
   await review('suspend_badge', { companyId, expected_badge_status: 'active' });
-  await rename('Forno Vesuvio');
+  for (const name of ['Forno Vesuvio', 'Ministero del Lavoro', 'Forno Vesuvio']) await rename(name);
   await send();
   await review('approve', await asRead());
   expect(await badge()).toBe('suspended');

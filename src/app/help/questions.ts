@@ -172,7 +172,7 @@ export const helpQuestions: readonly HelpQuestion[] = [
     category: 'privacy',
     question: 'Come blocco o sblocco una persona?',
     answer:
-      'Apri “Network” e tocca “Blocca profilo” accanto al nome. Chi hai bloccato è in “Bloccati”, dove trovi “Sblocca”. Chi non è nella tua rete si blocca dal menu di una sua Story.',
+      'Apri “Network” e tocca “Blocca profilo” accanto al nome: chi non conosci è in “Ricevute”, se ti ha mandato una richiesta. “Blocca autore” è anche nel menu di una Story e di un commento a un Reel. Chi hai bloccato è in “Bloccati”, dove trovi “Sblocca”.',
     words:
       'bloccare sbloccare bloccato utente azienda profilo molestie indesiderato contatto impedire',
     links: [{ label: 'Apri Network', to: '/Network' }],

@@ -14,10 +14,11 @@ import {
 import { type VerificationProjection, verificationRequestActions } from './verification.records.ts';
 import {
   openStateOf,
+  badgeOutlook,
   verificationBadge,
   verificationLabels,
   verificationStatusText,
-  verificationUpdatePanels,
+  verificationUpdatePanel,
 } from './verificationTexts.records.ts';
 
 const texts = {
@@ -94,7 +95,7 @@ function StatusPanel({ section, data, onOpenForm }: ViewProps & { onOpenForm(): 
   const { latest, can_manage, company_verified: isVerified } = data;
   const { canSubmit, canCancel } = verificationRequestActions(data);
   const open = openStateOf(data);
-  const update = isVerified && open && verificationUpdatePanels[open];
+  const update = verificationUpdatePanel(data);
   const isSentBack = latest?.status === 'needs_changes' || latest?.status === 'rejected';
   const reason = isSentBack && 'rejection_reason' in latest && latest.rejection_reason;
   const legal = companyLegalDraft(latest);
@@ -152,9 +153,7 @@ function StatusPanel({ section, data, onOpenForm }: ViewProps & { onOpenForm(): 
         )}
       </div>
       {can_manage && isVerified && !open && (
-        <p className="text-xs text-muted">
-          Lo stato del badge è gestito separatamente dalla revisione.
-        </p>
+        <p className="text-xs text-muted">{badgeOutlook(data)}</p>
       )}
       {!can_manage && (
         <Note>

@@ -7,6 +7,7 @@ import {
   exact,
   flag,
   having,
+  maybe,
   nullable,
   oneOf,
   text,
@@ -41,6 +42,8 @@ export const verificationProjection = also(
     can_manage: flag,
     company_verified: flag,
     badge_status: oneOf('none', 'active', 'suspended'),
+    /** A new name suspends the badge until the papers are approved. */
+    badge_waits_for_papers: maybe(flag),
     already_open: flag,
     requests: distinct(wholeList(request, maxVerificationRequests), ({ id }) => id),
     latest: nullable(request),

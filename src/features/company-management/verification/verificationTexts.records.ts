@@ -20,15 +20,15 @@ const openStates = {
   },
 } as const;
 
-export const verificationUpdatePanels = {
+const updatePanels = {
   submitted: {
     title: 'Aggiornamento inviato',
-    text: 'Abbiamo ricevuto i nuovi dati fiscali/legali. Lo stato del badge è gestito separatamente dalla revisione.',
+    text: 'Abbiamo ricevuto i nuovi dati fiscali/legali.',
     tone: 'sky',
   },
   in_review: {
     title: 'Aggiornamento in revisione',
-    text: 'Il team sta verificando i nuovi dati. Lo stato del badge è gestito separatamente dalla revisione.',
+    text: 'Il team sta verificando i nuovi dati.',
     tone: 'sky',
   },
   needs_changes: {
@@ -56,8 +56,26 @@ export function verificationBadge(data: VerificationProjection) {
   return open ? openStates[open].badge : ({ label: 'Non verificata', tone: 'grey' } as const);
 }
 
+/** What becomes of the badge once the papers are approved. */
+export const badgeOutlook = ({ badge_waits_for_papers }: VerificationProjection) =>
+  badge_waits_for_papers
+    ? 'Dopo l’approvazione il badge torna visibile.'
+    : 'Lo stato del badge è gestito separatamente dalla revisione.';
+
+/** How an update of a verified company's papers stands. */
+export function verificationUpdatePanel(data: VerificationProjection) {
+  const open = data.company_verified && openStateOf(data);
+  if (!open) return null;
+  const panel = updatePanels[open];
+  const isWaiting = open === 'submitted' || open === 'in_review';
+  return isWaiting ? { ...panel, text: `${panel.text} ${badgeOutlook(data)}` } : panel;
+}
+
 export function verificationStatusText(data: VerificationProjection): string {
   const open = openStateOf(data);
+  if (data.badge_waits_for_papers) {
+    return 'Il nome dell’azienda è cambiato e il badge pubblico è sospeso.';
+  }
   if (data.badge_status === 'suspended') {
     return 'La verifica è registrata, ma il badge pubblico è sospeso. Rivolgiti al team di revisione.';
   }

@@ -150,6 +150,7 @@ export function StoryCreator({ runtime, onClose, ...props }: StoryCreatorProps) 
           filterId={story.selectedFilter}
           isHere={runtime.mediaEnabled}
           publish={publish}
+          isInDoubt={() => draftStore.isInDoubt(story)}
           onLeft={(retry) => draftStore.leavePublication(story, retry)}
           onSuccess={props.onPublished}
           onPublishedClose={onClose}

@@ -18,6 +18,8 @@ interface StoryPublishDialogProps {
   isHere: boolean;
   /** The same request at every call, so that a lost reply makes no second story. */
   publish(): Promise<PublishOutcome>;
+  /** After a failure: the story may be public all the same. */
+  isInDoubt(): boolean;
   onSuccess(): Promise<void>;
   onPublishedClose(): void;
   /** It failed behind another page, to which the browser's way back leads all the same. */
@@ -30,6 +32,11 @@ const publishStageTexts = {
   processing: ['Pubblicazione', 'La storia sta per essere pubblicata', 'Finalizzazione'],
   success: ['Storia pubblicata', 'Aggiorniamo il tuo profilo e il feed', 'Completata'],
   error: ['Pubblicazione non riuscita', 'Puoi riprovare senza perdere la storia', 'Errore'],
+  unknown: [
+    'Pubblicazione non confermata',
+    'Forse la storia è già pubblica. Riprova: non ne nasce una seconda.',
+    'Esito da verificare',
+  ],
 } as const;
 
 const successShownMs = 520;
@@ -93,7 +100,8 @@ export function StoryPublishDialog({ media, filterId, ...props }: StoryPublishDi
     return () => clearTimeout(timer);
   }, [status]);
 
-  const [title, subtitle, step] = publishStageTexts[status];
+  const [title, subtitle, step] =
+    publishStageTexts[status === 'error' && props.isInDoubt() ? 'unknown' : status];
   const percent = status === 'success' ? 100 : 20;
   const footer = status !== 'processing' && (
     <>

@@ -116,6 +116,7 @@ export function createStoryDrafts({ creator, editor, onPublic }: StoryDraftsOpti
       if (story) void saving.saveLeft(story);
     },
     publish: saving.publish,
+    isInDoubt: saving.isInDoubt,
     leavePublication: saving.leavePublication,
     goOnWithLeft,
     resume,

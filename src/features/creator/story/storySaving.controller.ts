@@ -184,6 +184,8 @@ export function createStorySaving(options: StorySavingOptions) {
     saveAtPause: (story: StoryComposition) => inTurn(story, (saved) => write(story, saved)),
     saveLeft,
     publish,
+    /** The last publication may have arrived. */
+    isInDoubt: (story: StoryComposition) => savedOf(story).isInDoubt === true,
     /** For a publication that fails behind another page. */
     leavePublication: (story: StoryComposition, retry: () => Promise<unknown>) =>
       leave(

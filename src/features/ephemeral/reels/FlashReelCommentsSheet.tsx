@@ -25,6 +25,7 @@ import { Note } from '#ui/surfaces/Note.tsx';
 import { Empty } from '#ui/states/Empty.tsx';
 import { ErrorBox } from '#ui/states/ErrorBox.tsx';
 import { Loading } from '#ui/states/Loading.tsx';
+import { blockQuestion } from '../lists/blockQuestion.records.ts';
 import { useRereadAfterBlock } from '../lists/useRereadAfterBlock.ts';
 import type { FlashReelRecord } from '../runtime/ephemeralRuntime.records.ts';
 import { useContentRuntime } from '../runtime/useEphemeralRuntime.ts';
@@ -171,6 +172,9 @@ function CommentRow({ comment, viewerKey, thread }: CommentRowProps) {
     } as const;
     if (await confirm(question)) await thread.remove(comment, 'hide');
   }
+  async function block(): Promise<void> {
+    if (await confirm(blockQuestion)) await thread.block(comment);
+  }
   return (
     <li className={cx('flex items-start gap-3 py-2', comment.local_pending && 'opacity-60')}>
       <AvatarImage
@@ -214,7 +218,7 @@ function CommentRow({ comment, viewerKey, thread }: CommentRowProps) {
             </MenuItem>
           )}
           {may.block && (
-            <MenuItem icon={BlockIcon} onSelect={() => thread.block(comment)}>
+            <MenuItem icon={BlockIcon} onSelect={() => void block()}>
               Blocca autore
             </MenuItem>
           )}

@@ -29,7 +29,7 @@ export const reelLifecycleConfirmations = {
   },
   delete: {
     title: 'Elimina Reel?',
-    text: 'Il Reel verrà rimosso dalla visualizzazione pubblica. Il record resta conservato per sicurezza e tracking.',
+    text: 'Il Reel viene eliminato per sempre, con i suoi commenti e like.',
     confirm: 'Elimina',
     tone: 'red',
   },

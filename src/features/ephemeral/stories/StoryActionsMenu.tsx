@@ -6,6 +6,7 @@ import { confirm } from '#ui/overlays/Confirm.tsx';
 import { Menu, MenuItem, MenuSeparator } from '#ui/overlays/Menu.tsx';
 import { toast } from '#ui/overlays/toast.tsx';
 import type { Story } from '../adapter/content.records.ts';
+import { blockQuestion } from '../lists/blockQuestion.records.ts';
 import { cachedRows } from '../lists/cachedRows.controller.ts';
 import { useRereadAfterBlock } from '../lists/useRereadAfterBlock.ts';
 import { ViewerButton } from '../presentation/ViewerPanel.tsx';
@@ -66,8 +67,7 @@ export function StoryActionsMenu(props: StoryActionsMenuProps) {
   }
 
   async function blockStoryAuthor(): Promise<void> {
-    const title = 'Vuoi bloccare questo autore nelle stories?';
-    if (!(await confirm({ title, confirm: 'Blocca autore', tone: 'red' }))) return;
+    if (!(await confirm(blockQuestion))) return;
     await service.blockAuthor({ storyId });
     rereadAfterBlock();
     onOpenChange(false);

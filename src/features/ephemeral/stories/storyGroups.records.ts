@@ -118,20 +118,19 @@ export function groupStoriesByAuthor<S extends StoryRecord>(
   );
 }
 
-/** What plays after a tap on the group at `start`: what is new, or everything when nothing is. */
+/** After a tap on the group at `start` it plays, and then what is new, or everything when nothing is. */
 export function orderStoryGroupsForViewer<S extends StoryRecord>(
   groups: readonly StoryGroup<S>[],
   start: number,
   ...viewer: Viewer
 ): StoryGroup<S>[] {
-  const beginAt = (first: number) => [...groups.slice(first), ...groups.slice(0, first)];
-  const firstNew = groups.findIndex(({ hasUnseen }) => hasUnseen);
-  if (firstNew < 0) return beginAt(start);
+  const inTurn = [...groups.slice(start), ...groups.slice(0, start)];
+  if (!groups.some(({ hasUnseen }) => hasUnseen)) return inTurn;
   const viewerKey = viewerKeyOf(viewer);
-  return beginAt(groups[start]?.hasUnseen ? start : firstNew)
-    .filter(({ hasUnseen }) => hasUnseen)
-    .map((group) => ({
-      ...group,
-      stories: group.stories.filter((story) => !isStorySeen(story, viewerKey)),
-    }));
+  const [touched, ...others] = inTurn.map((group) =>
+    group.hasUnseen
+      ? { ...group, stories: group.stories.filter((story) => !isStorySeen(story, viewerKey)) }
+      : group,
+  );
+  return [touched!, ...others.filter(({ hasUnseen }) => hasUnseen)];
 }

@@ -33,7 +33,7 @@ it('puts one’s own stories first, then new ones, then the latest', () => {
   expect(groups[1]!.stories.map(({ id }) => id)).toEqual(['B2', 'B8']);
 });
 
-it('plays what is new from the touched author on, or everything when nothing is', () => {
+it('plays the touched author, and then what is new, or everything when nothing is', () => {
   const groups = ['A', 'B', 'C', 'D'].flatMap((author) =>
     groupStoriesByAuthor(
       [by(author, 1, seen), by(author, 2, 'BD'.includes(author) ? {} : seen)],
@@ -43,7 +43,8 @@ it('plays what is new from the touched author on, or everything when nothing is'
   );
   const play = (all: typeof groups, start: number) =>
     orderStoryGroupsForViewer(all, start, 'worker', 'giulia');
-  expect(keysOf(play(groups, 2))).toBe('BD');
+  expect(keysOf(play(groups, 2))).toBe('CDB');
+  expect(play(groups, 2)[0]!.stories).toHaveLength(2);
   expect(keysOf(play(groups, 3))).toBe('DB');
   expect(play(groups, 3)[0]!.stories).toHaveLength(1);
   const old = groups.map((group) => ({ ...group, hasUnseen: false }));
