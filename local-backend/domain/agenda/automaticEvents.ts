@@ -40,7 +40,9 @@ function jobEvents(
   job: JobRow,
   subject: Pick<Subject, 'id' | 'event_type' | 'source'> & Partial<Subject>,
 ) {
-  const { title, revision } = job;
+  const { revision } = job;
+  // That of an erased person's announcement is gone.
+  const title = job.title || 'Lavoro';
   return eventsOf({ title, revision, job_request_id: job.id, ...subject }, shiftsOfJob(job));
 }
 

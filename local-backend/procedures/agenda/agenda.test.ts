@@ -157,6 +157,31 @@ it('takes a closed company’s job out of the agenda of who waits, and says to w
   expect(shown?.description).toContain('ha lasciato Quillorant');
 });
 
+it('leaves accepted work in the agenda when its private employer erases their account, without their words', async () => {
+  const { db, command, agendaOf } = await openAgendas();
+  const [sara, tommaso] = [await agendaOf('sara'), await agendaOf('tommaso')];
+  const job = db.get<{ id: string; date: string }>(
+    "SELECT id, details ->> 'date' AS date FROM job_request WHERE title LIKE 'Revisione del quadro%'",
+  )!;
+  const submission = { expected_revision: 1, submission_id: crypto.randomUUID() };
+  const { application } = await sara.act('manage_job_applications', {
+    ...{ action: 'apply', job_request_id: job.id, opportunity_scope: 'flash', ...submission },
+  });
+  await tommaso.act('manage_job_applications', {
+    ...{ action: 'decide', application_id: application.id, status: 'accettata' },
+    ...{ expected_revision: 1, mutation_id: crypto.randomUUID() },
+  });
+  const range = { range_start: `${job.date}T00:00:00Z`, range_end: `${job.date}T23:59:00Z` };
+  const find = async () =>
+    (await sara.read(range)).events.find(({ job_request_id }) => job_request_id === job.id);
+  const { start_date, end_date } = (await find())!;
+  command((tools) => eraseData(tools, demoAccountId('tommaso')));
+  expect(await find()).toMatchObject({
+    ...{ start_date, end_date, title: 'Lavoro', location: '' },
+    description: expect.stringContaining('ha lasciato Quillorant'),
+  });
+});
+
 it('tells every open agenda that somebody who leaves has changed', async () => {
   const { db, command, hints } = await openAgendas();
   const now = new Date().toISOString();
