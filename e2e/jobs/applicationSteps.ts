@@ -2,10 +2,11 @@ import type { World } from '../harness/index.ts';
 
 export const stand = 'Aiuto montatore per lo stand in fiera';
 
-/** The work has been under way since yesterday, and goes on. */
+/** The work has been under way since yesterday, around the clock, and goes on. */
 export const letStandBegin = ({ backend }: World) =>
   backend.db.run(
-    "UPDATE job_request SET details = json_set(details, '$.date', date('now', '-1 day')) WHERE title = ?",
+    `UPDATE job_request SET details = json_set(details, '$.date', date('now', '-1 day'),
+       '$.time_start', '00:00', '$.time_end', '00:00') WHERE title = ?`,
     stand,
   );
 

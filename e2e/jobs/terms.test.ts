@@ -162,3 +162,29 @@ test('terms that the announcement has left go back, and follow its new last day'
   await showMonthOf(worker, lastDay);
   await expect(cardOf(worker, tasting).last()).toContainText('Sanluri');
 });
+
+test('whoever is accepted on the third of five days reads so first, and is paid for three', async ({
+  world,
+}) => {
+  world.backend.db.run(
+    `UPDATE job_request SET details = json_set(details, '$.date', date('now', '-2 days'),
+       '$.date_end', date('now', '+2 days'), '$.time_start', '00:00', '$.time_end', '00:00',
+       '$.compensation_period', 'daily', '$.compensation_min', 100, '$.compensation_max', 100)
+     WHERE title = ?`,
+    stand,
+  );
+  const id = await applyAsSara(world);
+  const marco = await world.visit({
+    ...{ as: 'marco', company: 'Ferrero Legno', path: `/Candidature?application_id=${id}` },
+  });
+  await press(marco, 'Accetta');
+  await expect(marco.getByText('Vale per i giorni che restano: ')).toBeVisible();
+  await press(marco, 'Conferma');
+  await expect(marco.getByText('La proposta è stata accolta.')).toBeVisible();
+  await navigate(marco, '/Accordi');
+  await press(marco, 'Crea da candidatura accettata');
+  await marco.getByRole('button', { name: stand }).filter({ hasText: 'Sara Conti' }).click();
+  await marco.getByRole('checkbox').check();
+  await press(marco, 'Crea scheda condivisa');
+  await expect(marco.getByRole('dialog').getByText('300,00 €')).toBeVisible();
+});

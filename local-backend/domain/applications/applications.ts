@@ -24,6 +24,8 @@ export interface ApplicationRow {
   terms: string;
   /** Read through `toldJobOf`. */
   told: string | null;
+  /** Read through `asJoined`. */
+  joined_on: string | null;
   created_at: string;
 }
 

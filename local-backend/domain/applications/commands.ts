@@ -3,6 +3,7 @@ import {
   describeChanges,
   describeTerms,
 } from '#features/jobs/announcement/terms.records.ts';
+import { onDaysLeft } from '#features/jobs/announcement/workDays.records.ts';
 import type { ApplicationDecision } from '#features/jobs/applications/jobApplication.records.ts';
 import notifications from '../../channels/notifications.ts';
 import { refuse } from '../../core/refusal.ts';
@@ -12,6 +13,7 @@ import { announceInAgendas } from '../agenda/hints.ts';
 import { identityCard } from '../identities.ts';
 import type { JobRow, Moment } from '../jobs/announcements.ts';
 import { findOpenJob } from '../jobs/search.ts';
+import { asJoined, joiningDay } from '../jobs/shifts.ts';
 import { sightOf } from '../workers/sight.ts';
 import {
   applicantOf,
@@ -76,9 +78,10 @@ function tell(
   });
 }
 
-/** What is no longer as it was when somebody applied: a block may have kept it from them. */
-function changesSince(row: ApplicationRow, accepted: JobRow): string {
-  const changes = changedTerms(appliedTerms(accepted, row), termDetails(accepted));
+/** What is no longer as it was when somebody applied: a block may have kept it from them. Days that went by have not changed. */
+function changesSince(row: ApplicationRow, accepted: JobRow, now: string): string {
+  const applied = onDaysLeft(appliedTerms(accepted, row), Date.parse(now));
+  const changes = changedTerms(applied, termDetails(accepted));
   return changes.length > 0 ? ` Cambiato dopo l’invio. ${describeChanges(changes)}` : '';
 }
 
@@ -160,17 +163,17 @@ export function decideApplication(
   if (isAccepted && !areInContact(db, row.applicant_id, row.job_author_id))
     refuse(409, 'contact_unavailable');
 
-  const job = jobOf(tools, row);
-  const terms = termsOf(job);
-  const told = termsOf(knownJobOf(db, row));
-  const decision_id = mutation_id;
-  db.update('job_application', id, { status, terms, told, decision_id, decided_at: now });
+  const known = knownJobOf(db, row);
+  const joining = { joined_on: isAccepted ? joiningDay(now, known) : null, decided_at: now };
+  const job = asJoined(jobOf(tools, row), joining);
+  const [terms, told] = [termsOf(job), termsOf(known)];
+  db.update('job_application', id, { status, terms, told, decision_id: mutation_id, ...joining });
   // What was asked of them has left their inbox.
   tools.hint(notifications, party.id);
   const decided = requireApplication(db, party, id);
   const what = row.application_type === 'application' ? 'Candidatura' : 'Proposta';
   const title = `${what} ${isAccepted ? 'accettata' : 'non accolta'}`;
   const did = `${isAccepted ? 'ha accettato' : 'non ha accolto'} la tua ${what.toLowerCase()} per`;
-  tell(tools, party, decided, [title, did, isAccepted ? changesSince(row, job) : '']);
+  tell(tools, party, decided, [title, did, isAccepted ? changesSince(row, job, now) : '']);
   return decided;
 }

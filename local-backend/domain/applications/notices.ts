@@ -8,6 +8,7 @@ import { returnOutdatedAgreement } from '../agreements/outdated.ts';
 import type { Party } from '../contexts.ts';
 import { identityCard, isPresent } from '../identities.ts';
 import { findJob, type JobRow } from '../jobs/announcements.ts';
+import { asJoined } from '../jobs/shifts.ts';
 import { clipped, type Notice, notify } from '../notifications.ts';
 import {
   applicantOf,
@@ -72,8 +73,9 @@ function describeKept(tools: Tools, row: ApplicationRow, job: JobRow): string {
 }
 
 /** Terms confirmed in an agreement stay as they are; others that wait for the worker are drafted anew. */
-function tellOfTerms(tools: Tools, row: ApplicationRow, before: JobRow, after: JobRow): void {
+function tellOfTerms(tools: Tools, row: ApplicationRow, known: JobRow, announced: JobRow): void {
   const { db } = tools;
+  const [before, after] = [asJoined(known, row), asJoined(announced, row)];
   const message = tellable(tools, before, after);
   const { status } = applicationState(tools, row);
   if (!message || (status !== 'in_attesa' && status !== 'accettata')) return;

@@ -1,7 +1,9 @@
 import type { JobDetails } from '#features/jobs/announcement/job.records.ts';
 import { changedTerms, offerText } from '#features/jobs/announcement/terms.records.ts';
+import { onDays } from '#features/jobs/announcement/workDays.records.ts';
 import { type AgreementRow, documentOf, isConfirmed } from '../agreements/agreements.ts';
 import { findJob, type JobRow, type Moment, publicJobRecord } from '../jobs/announcements.ts';
+import { asJoined } from '../jobs/shifts.ts';
 import { type ApplicationRow, areInContact } from './applications.ts';
 import { neverLessPay } from './pay.ts';
 
@@ -30,12 +32,12 @@ export const appliedTerms = (job: JobRow, row: Pick<ApplicationRow, 'terms'>) =>
 /** What can't be compared stays as they applied for it, and whoever accepts them reads that. The work moves all the same. */
 function asAppliedFor(job: JobRow, row: Pick<ApplicationRow, 'terms'>): JobRow {
   const applied = asKept(job, row);
-  const old = JSON.parse(applied.details) as JobDetails;
   const today = JSON.parse(job.details) as JobDetails;
+  const old = onDays(JSON.parse(applied.details) as JobDetails, today);
   const details = neverLessPay(old, today);
   if (details) return { ...job, details: JSON.stringify(details) };
-  const { date, date_end, time_start, time_end } = today;
-  const moved = { ...old, date, date_end, time_start, time_end };
+  const { time_start, time_end } = today;
+  const moved = { ...old, time_start, time_end };
   return { ...applied, location: job.location, details: JSON.stringify(moved) };
 }
 
@@ -69,17 +71,20 @@ function asAgreed(job: JobRow, terms: ReturnType<typeof agreedTerms>): JobRow {
   };
 }
 
-type Known = Pick<ApplicationRow, 'job_id' | 'terms' | 'told' | 'applicant_id' | 'job_author_id'>;
+type Known = Pick<
+  ApplicationRow,
+  'job_id' | 'terms' | 'told' | 'applicant_id' | 'job_author_id' | 'joined_on' | 'decided_at'
+>;
 
 /** As its applicant last heard of it. */
 export const toldJobOf = (db: Moment['db'], row: Known) =>
   asKept(findJob(db, row.job_id)!, { terms: row.told ?? row.terms });
 
 /** The announcement of today, except across a block: whoever waits there does not hear that it has moved. */
-export const knownJobOf = (db: Moment['db'], row: Known) =>
-  areInContact(db, row.applicant_id, row.job_author_id)
-    ? findJob(db, row.job_id)!
-    : toldJobOf(db, row);
+export function knownJobOf(db: Moment['db'], row: Known): JobRow {
+  const isToday = areInContact(db, row.applicant_id, row.job_author_id);
+  return asJoined(isToday ? findJob(db, row.job_id)! : toldJobOf(db, row), row);
+}
 
 /** Once both sides have confirmed them, they hold, whatever the announcement says later. */
 export function agreedTerms({ db }: Pick<Moment, 'db'>, row: Pick<ApplicationRow, 'id'>) {

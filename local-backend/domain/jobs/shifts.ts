@@ -1,3 +1,5 @@
+import type { JobDetails } from '#features/jobs/announcement/job.records.ts';
+import { firstDayLeft, onDays } from '#features/jobs/announcement/workDays.records.ts';
 import {
   workBegins,
   workEnds,
@@ -43,8 +45,26 @@ export function hasBegun(now: string, work: Work): boolean {
 export const pastShifts = (now: string, job: JobRow) =>
   shiftsOfJob(job).filter((shift) => workEnds(shift)! <= Date.parse(now));
 
-/** For an announcement that is used again: whoever says yes to it now works on none of the days that are over. */
-export function withoutPastDays<Details extends Work>(now: string, details: Details): Details {
-  const next = shiftsOf(details, 'flash').find((shift) => workEnds(shift)! > Date.parse(now));
-  return next ? { ...details, date: next.date } : details;
+/** The first day of whoever is accepted now; null before the work begins, when all its days are theirs. */
+export function joiningDay(now: string, { details, opportunity_scope }: JobRow): string | null {
+  const work = JSON.parse(details) as Work;
+  const isUnderWay = opportunity_scope === 'flash' && hasBegun(now, work);
+  return (isUnderWay && firstDayLeft(work, Date.parse(now))) || null;
+}
+
+interface Joining {
+  joined_on: string | null;
+  decided_at: string | null;
+}
+
+/** For somebody who was accepted while others worked already: without the shifts that were over by then. */
+export function asJoined(job: JobRow, { joined_on, decided_at }: Joining): JobRow {
+  if (!joined_on) return job;
+  const { past_shifts = [], ...details } = JSON.parse(job.details) as JobDetails & Work;
+  const { date, date_end } = details;
+  // Since shortened, it may end before that day.
+  const first = [date!, joined_on, date_end || date!].sort()[1];
+  const own = past_shifts.filter((shift) => workEnds(shift)! > Date.parse(decided_at!));
+  const left = { ...onDays(details, { date: first, date_end }), past_shifts: own };
+  return { ...job, details: JSON.stringify(left) };
 }

@@ -9,6 +9,8 @@ import { flashJobs } from '../../seed/jobs/engagements.ts';
 const demos = {
   flash: flashJobs.find(({ title }) => title.startsWith('Aiuto montatore'))!,
   career: careers.find(({ by }) => by[1] === 'ferrerolegno')!,
+  /** Without a collective agreement, so that it may be paid by the day or as a whole. */
+  'Flash by the day': flashJobs.find(({ title }) => title.startsWith('Inventario'))!,
 };
 /** The hours of the 13th of January. */
 export const first = {
@@ -19,14 +21,14 @@ export const first = {
 };
 
 /** Ferrero Legno looks for people on the 13th of January; it is the 10th. */
-export async function openWork(scope: 'flash' | 'career' = 'flash', shifts: object = first) {
+export async function openWork(kind: keyof typeof demos = 'flash', shifts: object = first) {
   const backend = await openPeople();
   const { db, clock } = backend;
   clock.fix('2027-01-10T09:00:00Z');
   // A session ends sooner than the days go by here.
   const worker = (login: string) => backend.person(login);
   const company = () => backend.person('marco', 'ferrerolegno');
-  const { publication_id, ...data } = publicationOf(db, clock.ms(), demos[scope])!;
+  const { publication_id, ...data } = publicationOf(db, clock.ms(), demos[kind])!;
   // The demo world has published the same work, for days that depend on today.
   db.run('DELETE FROM job_request WHERE title = ?', data.title);
   const published = {
@@ -68,7 +70,7 @@ export async function openWork(scope: 'flash' | 'career' = 'flash', shifts: obje
       ...{ action: 'create', application_id, terms: { ...terms, ...change } },
       ...{ expected_revision: 2, mutation_id: newId() },
     });
-    return reply.agreement.id as string;
+    return (reply.agreement?.id ?? reply) as string;
   }
   const agree = async (login: string, agreement_id: string) =>
     (await worker(login)).act('manage_work_agreements', {

@@ -1,5 +1,6 @@
 import { attemptId, either, exact, integer, text } from '#core/data/exact.ts';
 import { publicationReceipt } from '#features/job-publication/rules/receipts.records.ts';
+import { firstDayLeft } from '#features/jobs/announcement/workDays.records.ts';
 import notifications from '../../channels/notifications.ts';
 import { defineProcedure } from '../../core/procedure.ts';
 import { refuse } from '../../core/refusal.ts';
@@ -20,7 +21,7 @@ import {
 } from '../../domain/jobs/announcements.ts';
 import { tellNearby, tellOfNewTown } from '../../domain/jobs/flashNotices.ts';
 import { jobFields, lawfulJobColumns } from '../../domain/jobs/publishing.ts';
-import { pastShifts, withoutPastDays } from '../../domain/jobs/shifts.ts';
+import { pastShifts } from '../../domain/jobs/shifts.ts';
 
 const publication = exact({ ...actingMembers, ...jobFields, publication_id: attemptId });
 const edit = exact({
@@ -60,7 +61,7 @@ export default defineProcedure({
       tellOfReturn(call, job);
       const isAgain = isUsedAgain(call, job, payload);
       const details = isAgain
-        ? withoutPastDays(now, columns.details)
+        ? { ...columns.details, date: firstDayLeft(columns.details, Date.parse(now)) }
         : { ...columns.details, past_shifts: pastShifts(now, job) };
       const changed = (isAgain ? publishAgain : changeJob)(call, job, { ...columns, details });
       if (!isAgain) tellOfNewTown(call, job, changed);

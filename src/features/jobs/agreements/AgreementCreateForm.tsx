@@ -11,6 +11,7 @@ import { useKeptForm } from '#ui/forms/useKeptForm.ts';
 import { Sheet } from '#ui/overlays/Sheet.tsx';
 import { Note } from '#ui/surfaces/Note.tsx';
 import type { JobDetails } from '../announcement/job.records.ts';
+import { onDays } from '../announcement/workDays.records.ts';
 import { lastDayOf } from '../announcement/workHours.records.ts';
 import { ChangedTerms } from '../applications/ChangedTerms.tsx';
 import type { AgreementCandidate, WorkAgreement } from './agreement.records.ts';
@@ -62,7 +63,7 @@ function findAmountError(typed: string, announced: number): string | undefined {
 export function AgreementCreateForm(props: AgreementCreateFormProps) {
   const { candidate, refused, visible, disabled, onClose, onCreate } = props;
   const { job, worker, changed_job } = candidate;
-  const { compensation_min: least, compensation_max: most, compensation_period: period } = job;
+  const { compensation_min: announced, compensation_period: period } = job;
   const formId = useId();
   const [isChecked, setChecked] = useState(false);
   const isHourly = period === 'hourly';
@@ -77,13 +78,12 @@ export function AgreementCreateForm(props: AgreementCreateFormProps) {
     time_start: accepted.time_start || earlier?.time_start || '',
     time_end: accepted.time_end || earlier?.time_end || '',
     location: accepted.location || earlier?.location || '',
-    unit_amount: String(earlier?.unit_amount ?? least ?? ''),
+    unit_amount: String(earlier?.unit_amount ?? announced ?? ''),
     total_hours: String((isHourly && earlier?.unit_count) || ''),
     notes: refused?.notes ?? '',
   });
   const { values } = form;
   const field = (name: keyof typeof values) => ({ ...form.field(name), disabled });
-  const amountError = findAmountError(values.unit_amount, least ?? 0);
   const hasHours = !isHourly || !values.total_hours || Number(values.total_hours) > 0;
   /** What the announcement says is not up for agreement. */
   const term = (name: MovableTerm) => ({
@@ -95,11 +95,18 @@ export function AgreementCreateForm(props: AgreementCreateFormProps) {
   // The worker was told of the new ones, and confirms them with the rest.
   const movable = movableTerms.filter((name) => today[name] !== accepted[name]);
   const hasMoved = movable.some((name) => values[name] !== accepted[name]);
+  const movedJob = changed_job ? onDays(job, changed_job) : job;
+  const [offer, other] = hasMoved ? [movedJob, job] : [job, movedJob];
+  const { compensation_min: least, compensation_max: most } = offer;
   function move(): void {
     const source = hasMoved ? accepted : today;
-    form.change(Object.fromEntries(movable.map((name) => [name, source[name]])));
+    const moved = Object.fromEntries(movable.map((name) => [name, source[name]]));
+    // A total sum goes with its days.
+    const isLeast = least !== other.compensation_min && Number(values.unit_amount) === least;
+    form.change({ ...moved, ...(isLeast && { unit_amount: String(other.compensation_min) }) });
   }
 
+  const amountError = findAmountError(values.unit_amount, least ?? 0);
   const canSubmit = !disabled && isChecked && !amountError && hasHours;
 
   function submit(): void {

@@ -4,6 +4,7 @@ import { conditionLines } from './conditionLines.records.ts';
 import type { JobDetails } from './job.records.ts';
 import { formatJobDates, formatJobPay, formatPayAmount, trimText } from './labels.records.ts';
 import { dedupeRequirements } from './requirements.records.ts';
+import { onDays } from './workDays.records.ts';
 
 /** One of the things that people count on who said yes to an announcement. */
 export interface ChangedTerm {
@@ -129,9 +130,13 @@ export function changedTerms(before: JobDetails, after: JobDetails): ChangedTerm
     }));
 }
 
-/** Of what was promised, all that today's announcement says otherwise: the promise holds. */
-export const keptTerms = (promised: JobDetails, today: JobDetails): ChangedTerm[] =>
-  changedTerms(today, promised).filter(({ label }) => !movableTerms(promised).includes(label));
+/** Of what was promised, all that today's announcement says otherwise: the promise holds. A total sum goes with its days. */
+export function keptTerms(promised: JobDetails, today: JobDetails): ChangedTerm[] {
+  const { compensation_min: moved } = onDays(promised, today);
+  const movable = movableTerms(promised);
+  if (moved !== promised.compensation_min) movable.push('Compenso');
+  return changedTerms(today, promised).filter(({ label }) => !movable.includes(label));
+}
 
 /** A notice is cut off at its end: what is too long for it is named there, and read in the details. */
 export function describeChanges(changes: readonly ChangedTerm[]): string {

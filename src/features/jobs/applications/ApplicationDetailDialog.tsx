@@ -5,6 +5,8 @@ import { FullScreen, FullScreenBar } from '#ui/overlays/FullScreen.tsx';
 import { ErrorBox } from '#ui/states/ErrorBox.tsx';
 import { Note } from '#ui/surfaces/Note.tsx';
 import { SectionHeading } from '#ui/surfaces/SectionHeading.tsx';
+import { describeTerms } from '../announcement/terms.records.ts';
+import { onDaysLeft } from '../announcement/workDays.records.ts';
 import {
   applicationStatusLabels,
   applicationStatusText,
@@ -87,9 +89,13 @@ function Activity({ app }: { app: JobApplication }) {
 function questionFor(decision: ApplicationDecision, app: JobApplication): string {
   if (decision === 'rifiutata')
     return 'Non accogliere questa proposta? Il destinatario riceverà la risposta. Questa decisione non è reversibile.';
-  return app.chat_available
+  const consequence = app.chat_available
     ? 'Accettare la proposta? Il destinatario riceverà una notifica e potrete aprire la chat.'
     : 'Accettare la proposta? Il destinatario riceverà la risposta. Non equivale a firmare un accordo.';
+  const left = onDaysLeft(app.job, Date.now());
+  return left.date === app.job.date
+    ? consequence
+    : `${consequence} Vale per i giorni che restano: ${describeTerms(left)}.`;
 }
 
 function NextStep(props: ApplicationDetailDialogProps & { app: JobApplication }) {

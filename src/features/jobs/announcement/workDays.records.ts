@@ -1,0 +1,34 @@
+import type { JobDetails } from './job.records.ts';
+import { workEnds, type WorkHours } from './workHours.records.ts';
+
+type Days = Pick<WorkHours, 'date' | 'date_end'>;
+
+const day = 86_400_000;
+const countDays = ({ date, date_end }: Days) =>
+  date ? (Date.parse(date_end || date) - Date.parse(date)) / day + 1 : 0;
+
+/** The same work on other days. A total sum was named for as many days as it had then, so it grows or shrinks with them. */
+export function onDays<Job extends JobDetails>(job: Job, { date, date_end }: Days): Job {
+  const moved = { ...job, date, date_end };
+  const share = countDays(moved) / countDays(job);
+  if (job.compensation_period !== 'total' || !(share > 0 && share < Infinity)) return moved;
+  const shareOf = (sum: number | null | undefined) => sum && Math.round(sum * share * 100) / 100;
+  return {
+    ...moved,
+    compensation_min: shareOf(job.compensation_min),
+    compensation_max: shareOf(job.compensation_max),
+  };
+}
+
+/** Of work that is all over, its first day. */
+export function firstDayLeft({ date, date_end, time_start, time_end }: WorkHours, now: number) {
+  for (let at = 0; at < countDays({ date, date_end }); at += 1) {
+    const next = new Date(Date.parse(date!) + at * day).toISOString().slice(0, 10);
+    if (workEnds({ date: next, time_start, time_end })! > now) return next;
+  }
+  return date;
+}
+
+/** For whoever says yes to a Flash job while others work already. */
+export const onDaysLeft = <Job extends JobDetails>(job: Job, now: number): Job =>
+  onDays(job, { date: firstDayLeft(job, now), date_end: job.date_end });
