@@ -57,11 +57,11 @@ interface Wanted {
 
 /**
  * A worker is asked for no work that a paused or closed company would never review, but keeps what they have
- * accepted: they may be writing it. Across a block nothing goes
- * on, but what was handed in stays with the worker, and with both once it was reviewed: it says what use of the
- * work was agreed on, and for how much.
+ * accepted: they may be writing it. Across a block nothing goes on, but what was handed in stays with the worker,
+ * and with both once it was reviewed: it says what use of the work was agreed on, and for how much.
  */
-const ofParty = `SELECT test.*, company.name AS company_name, lifecycle_state AS company_state, worker.full_name AS worker_name
+const ofParty = `SELECT test.*, company.name AS company_name, lifecycle_state AS company_state,
+    worker.full_name AS worker_name
   FROM proof_practical_test test
     JOIN company ON company.id = company_id JOIN worker ON worker.id = worker_id
   WHERE (company_id = ?1 OR worker_id = ?1)
