@@ -53,6 +53,22 @@ it('keeps accounts and sessions across a restart', { timeout: 90_000 }, async ()
   }
 });
 
+it('lets one server at a time have a data folder, and the next one after it', async () => {
+  const dataDir = mkdtempSync(join(tmpdir(), 'quillorant-'));
+  try {
+    writeFileSync(join(dataDir, 'quillorant.sqlite'), (await demoWorld()).database);
+    const port = Number(new URL((await start()).url).port);
+    await expect(start({ dataDir, port })).rejects.toThrow(`Port ${port} is in use`);
+    await start({ dataDir });
+    await expect(start({ dataDir })).rejects.toThrow(`The data folder ${dataDir} is in use`);
+    await openServers.pop()!.close();
+    await start({ dataDir });
+  } finally {
+    await openServers.pop()?.close();
+    rmSync(dataDir, { recursive: true });
+  }
+});
+
 it('gives an older data folder the seeds that it lacks, and no other', async () => {
   const dataDir = mkdtempSync(join(tmpdir(), 'quillorant-'));
   const sizes = ({ backend: { db } }: Server) =>

@@ -4,6 +4,7 @@ import { fileURLToPath } from 'node:url';
 import { openBackend } from './backend.ts';
 import { openClient } from './core/clientFiles.ts';
 import { openFolder } from './core/files.ts';
+import { lockFolder } from './core/folderLock.ts';
 import { createHttpServer } from './core/httpServer.ts';
 import { sparing as asSparing } from './core/sparing.ts';
 import { checkWords } from './domain/findable.ts';
@@ -30,6 +31,7 @@ async function openFolderBackend(dataDir: string) {
   const media = join(dataDir, 'media');
   mkdirSync(media, { recursive: true, mode: 0o700 });
   accessSync(dataDir, constants.W_OK);
+  const unlock = lockFolder(dataDir);
   // Made here, since SQLite would let everybody on the machine read it.
   if (!existsSync(database)) writeFileSync(database, '', { mode: 0o600 });
   const backend = openBackend({ database, files: openFolder(media) });
@@ -39,7 +41,13 @@ async function openFolderBackend(dataDir: string) {
   );
   await backend.prepareFiles();
   backend.command(({ db }) => checkWords(db));
-  return backend;
+  return {
+    ...backend,
+    close() {
+      backend.close();
+      unlock();
+    },
+  };
 }
 
 /** Backend and client at one address of this machine. */
@@ -51,8 +59,15 @@ export async function startServer({
   openPages = () => openClient(builtClient),
 }: ServerOptions) {
   const backend = memory ? await openDemoCopy() : await openFolderBackend(dataDir);
-  const server = await createHttpServer(sparing ? asSparing(backend) : backend, openPages);
-  const url = `http://127.0.0.1:${await server.listen(port)}`;
+  const listen = async () => {
+    const server = await createHttpServer(sparing ? asSparing(backend) : backend, openPages);
+    return { server, url: `http://127.0.0.1:${await server.listen(port)}` };
+  };
+  const { server, url } = await listen().catch((error: unknown) => {
+    // Another try, with another port, finds the folder free.
+    backend.close();
+    throw error;
+  });
   const timer = setInterval(() => {
     try {
       backend.runTasks();

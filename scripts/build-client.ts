@@ -1,3 +1,4 @@
+import { createHash } from 'node:crypto';
 import { existsSync, globSync, readFileSync, statSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { promisify } from 'node:util';
@@ -12,9 +13,28 @@ const text = /\.(?:css|html|js|json|mjs|svg|txt|wasm)$/;
 
 const changedAt = (path: string) => statSync(path).mtimeMs;
 
+/** Beside a whole build lies the digest of all its files: one that was cut off has none, or another. */
+const recordOf = (built: string) => `${built}.sha256`;
+
+function digestOf(built: string): string {
+  const digest = createHash('sha256');
+  for (const name of globSync('**/*', { cwd: built }).sort()) {
+    const path = join(built, name);
+    if (statSync(path).isFile()) digest.update(`${name}\n`).update(readFileSync(path));
+  }
+  return digest.digest('hex');
+}
+
+/** @internal */
+export const markWhole = (built: string) => writeFileSync(recordOf(built), digestOf(built));
+
+/** @internal */
+export const isWhole = (built: string) =>
+  existsSync(recordOf(built)) && readFileSync(recordOf(built), 'utf8') === digestOf(built);
+
 function isCurrent(): boolean {
   const page = join(folder, 'index.html');
-  if (!existsSync(page)) return false;
+  if (!existsSync(page) || !isWhole(folder)) return false;
   const built = changedAt(page);
   return globSync(['package-lock.json', ...sources], { cwd: root }).every(
     (name) => changedAt(join(root, name)) <= built,
@@ -26,8 +46,9 @@ export async function buildClient(): Promise<string> {
   if (!isCurrent()) {
     console.log('Building the client…');
     await build({ root, mode: 'loopback', logLevel: 'warn' });
+    await compress(folder);
+    markWhole(folder);
   }
-  await compress(folder);
   return folder;
 }
 
