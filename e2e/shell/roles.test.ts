@@ -152,6 +152,14 @@ test('what is open allows what the new role may do, and nothing that was typed g
   await changeRole(world, page, 'admin');
   await expect(page.getByLabel('Titolo')).toHaveValue('Falegname per la vetrina');
 
+  await page.goto('/Accordi');
+  const create = page.getByText('Crea da candidatura accettata');
+  await expect(create).toBeVisible();
+  await changeRole(world, page, 'viewer');
+  await expect(create).toBeHidden();
+  await changeRole(world, page, 'admin');
+  await expect(create).toBeVisible();
+
   await page.goto('/Home');
   await openPaused(page, 'La tua');
   await press(page, 'Apri dettagli story');
