@@ -40,7 +40,9 @@ test.describe('a new person', () => {
     await fillPasswords(page, password);
     await press(page, 'Crea account');
     await page.getByText('riceverai un codice via email').waitFor();
-    await page.getByLabel('Codice ricevuto via email').fill(await readCode(page));
+    const code = await readCode(page);
+    const copied = ` ${code.slice(0, 3)} ${code.slice(3)}\u00a0`;
+    await page.getByLabel('Codice ricevuto via email').fill(copied);
     await press(page, 'Conferma email');
 
     await describeSpace(page, 'Freelance', 'Anna Bassi', 'Lecce, Puglia');
@@ -106,7 +108,7 @@ test('a forgotten password is replaced with a code that the phone receives itsel
   await press(page, 'Verifica codice di recupero');
   await page.getByText('Controlla i dati o richiedi un nuovo codice').waitFor();
   await visitAnotherApp();
-  await page.getByLabel('Codice ricevuto via email').fill(await readCode(page));
+  await page.getByLabel('Codice ricevuto via email').fill(`${await readCode(page)} `);
   await press(page, 'Verifica codice di recupero');
 
   await heading(page, 'Scegli la nuova password');

@@ -95,7 +95,7 @@ export function SignInScreen({ runtime }: { runtime: SessionRuntime }) {
       return;
     }
     clearSecrets();
-    void command(mode, field('email')?.value, secret);
+    void command(mode, field('email')?.value, hasCode ? secret.replace(/\s/g, '') : secret);
   }
 
   function sendNewCode() {
@@ -188,7 +188,8 @@ export function SignInScreen({ runtime }: { runtime: SessionRuntime }) {
                 name="code"
                 inputMode="numeric"
                 autoComplete="one-time-code"
-                pattern="[0-9]{6,10}"
+                // Whoever copies it from a letter takes blanks along.
+                pattern="\s*([0-9]\s*){6,10}"
                 title="Il codice ha da 6 a 10 cifre"
                 hint="Il codice è monouso. Se è scaduto, richiedine uno nuovo."
                 ref={state.message ? focus : undefined}
