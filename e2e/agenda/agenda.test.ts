@@ -1,14 +1,19 @@
 import {
+  dropCall,
   expect,
   failCall,
+  hangCall,
   holdCall,
   hour,
   loseReply,
   navigate,
+  nextReply,
   press,
   recordCalls,
+  restart,
   setHidden,
   test,
+  untilKept,
 } from '../harness/index.ts';
 import { addEvent, cardOf, path, visitOtherProfile } from './steps.ts';
 
@@ -121,6 +126,31 @@ test('an event that is saved in the moment when the page comes to rest is saved 
   await setHidden(page, false);
   await expect(cardOf(page, 'Consegna')).toHaveCount(1);
   await expect(page.getByRole('region', { name: 'Nuovo evento' })).toBeHidden();
+});
+
+test('an event is there once, whether the application ended before its save arrived or right after', async ({
+  world,
+}) => {
+  const first = await world.visit({ as: 'giulia', path });
+  await dropCall(first, 'manage_context_agenda');
+  await untilKept(first, undefined, () => addEvent(first, 'Rilievo'));
+  const second = await restart(first, path);
+  await press(second, 'Riprova lo stesso salvataggio');
+  await expect(cardOf(second, 'Rilievo')).toBeVisible();
+
+  await hangCall(second, 'get_context_agenda');
+  await press(second, 'Nuovo evento');
+  await untilKept(second, undefined, () => second.getByLabel('Titolo').fill('Consegna'));
+  await untilKept(second, undefined, async () => {
+    const reply = nextReply(second, 'manage_context_agenda');
+    await press(second, 'Salva evento');
+    await reply;
+  });
+  const third = await restart(second, path);
+  await expect(cardOf(third, 'Consegna')).toHaveCount(1);
+  await expect(cardOf(third, 'Rilievo')).toHaveCount(1);
+  await world.settle();
+  await expect(third.getByRole('button', { name: 'Salva evento' })).toHaveCount(0);
 });
 
 test('an event that is saved during a read is saved also when that read fails', async ({

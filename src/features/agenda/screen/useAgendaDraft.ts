@@ -10,6 +10,7 @@ import { layOverSlots, rowsOf, type SlotRow } from '../editors/slots.records.ts'
 import type { AgendaStore } from '../store/agenda.controller.ts';
 import {
   type AgendaStoreSnapshot,
+  draftKeysOf,
   isLocked,
   isRefused,
   mayManage,
@@ -67,9 +68,8 @@ function follow(state: AgendaStoreSnapshot, draft: AgendaDraft): AgendaDraft | n
 }
 
 const noDraft: { draft: AgendaDraft | null } = { draft: null };
-const draftKeyOf = (formKey: string) => `${formKey} draft`;
 const keptDraft = (formKey: string) =>
-  keptForms.get(draftKeyOf(formKey))?.draft?.typed as AgendaDraft | undefined;
+  keptForms.get(draftKeysOf(formKey).draft)?.draft?.typed as AgendaDraft | undefined;
 
 /** The month in which a kept draft was begun: in another its event would seem deleted. */
 export const firstMonth = (formKey: string) =>
@@ -81,16 +81,16 @@ export const firstMonth = (formKey: string) =>
  */
 export function useAgendaDraft(store: AgendaStore, state: AgendaStoreSnapshot, formKey: string) {
   const { status, mutation } = state;
-  const fieldsKey = `${formKey} fields`;
-  const { values, change } = useKeptForm(draftKeyOf(formKey), noDraft);
+  const { draft: draftKey, fields: fieldsKey } = draftKeysOf(formKey);
+  const { values, change } = useKeptForm(draftKey, noDraft);
   // With the application it may have ended in the middle of the question before a deletion.
-  const isLeftQuestion =
-    values.draft?.action === 'delete_event' && !keptForms.isOpen(draftKeyOf(formKey));
+  const isLeftQuestion = values.draft?.action === 'delete_event' && !keptForms.isOpen(draftKey);
   const draft = values.draft && !isLeftQuestion ? follow(state, values.draft) : null;
 
   function setDraft(next: AgendaDraft | null): void {
-    change({ draft: next });
-    if (!next) keptForms.close(fieldsKey);
+    if (next) return change({ draft: next });
+    keptForms.close(draftKey);
+    keptForms.close(fieldsKey);
   }
   useEffect(() => {
     // Whose session was closed finds it again after signing in.
@@ -99,9 +99,9 @@ export function useAgendaDraft(store: AgendaStore, state: AgendaStoreSnapshot, f
   // The question before a deletion would open again over whatever the person came back for.
   useEffect(
     () => () => {
-      if (keptDraft(formKey)?.action === 'delete_event') keptForms.close(draftKeyOf(formKey));
+      if (keptDraft(formKey)?.action === 'delete_event') keptForms.close(draftKey);
     },
-    [formKey],
+    [formKey, draftKey],
   );
   const rememberOpener = useDraftFocus(draft !== null);
 

@@ -4,12 +4,14 @@ import { hasStatus, isDefinitiveError, isPassing } from '#core/data/refusals.ts'
 import { createResource } from '#core/data/resource.ts';
 import { createSnapshot } from '#core/data/snapshot.ts';
 import type { Acting } from '#core/identity/actingScope.ts';
+import { writeAllNow } from '#core/page/soon.ts';
 import { tellOffline } from '#ui/overlays/tellOffline.ts';
 import type { AgendaService } from '../adapter/agenda.adapter.ts';
 import type { AgendaSnapshot, AgendaWindow } from '../adapter/agenda.records.ts';
 import type { AgendaChange, AgendaCommand, Expectation } from '../adapter/agendaCalls.records.ts';
 import {
   type AgendaStoreSnapshot,
+  draftKeysOf,
   formKeyOf,
   isLocked,
   isRefused,
@@ -25,8 +27,9 @@ export interface AgendaStoreOptions {
 
 /** One context's agenda in one window, kept current by hints. It takes one command at a time. */
 export function createAgendaStore({ service, acting, range }: AgendaStoreOptions) {
+  const formKey = formKeyOf(acting);
   /** An unconfirmed command waits under it for the next store. */
-  const heldKey = `${formKeyOf(acting)} command`;
+  const heldKey = `${formKey} command`;
   const keptCommand = () => keptForms.get(heldKey)?.command?.typed as AgendaCommand | undefined;
   const restored = keptCommand();
   const state = createSnapshot<AgendaStoreSnapshot>({
@@ -51,11 +54,18 @@ export function createAgendaStore({ service, acting, range }: AgendaStoreOptions
     send: (held) =>
       held.action === 'create_event' ? service.createEvent(held) : service.manageAgenda(held),
     restored,
+    onSettled({ end }) {
+      if (end !== 'done') return;
+      // They stay on screen until the agenda was read again. An application that ends before would bring
+      // them back without their command, to be saved as something new.
+      for (const key of Object.values(draftKeysOf(formKey))) keptForms.markSaved(key, true);
+    },
   });
   command.subscribe(() => {
     const { held } = command;
-    if (held) keptForms.set(heldKey, { command: { typed: held, over: null } });
-    else keptForms.close(heldKey);
+    if (!held) return keptForms.close(heldKey);
+    keptForms.set(heldKey, { command: { typed: held, over: null } });
+    void writeAllNow();
   });
   // After a restart the device's copy of it may arrive only after the agenda.
   const stopWaiting = keptForms.subscribe(() => {

@@ -25,6 +25,9 @@ export interface AgendaStoreSnapshot {
 /** Under it waits what is being written, also while the session is checked anew. */
 export const formKeyOf = ({ expected_account_id, context_type, context_id }: Acting) =>
   `agenda ${expected_account_id} ${context_type} ${context_id}`;
+/** What is being written or deleted, and its fields. */
+export const draftKeysOf = (formKey: string) =>
+  ({ draft: `${formKey} draft`, fields: `${formKey} fields` }) as const;
 
 export const isLocked = (status: MutationStatus) => status === 'pending' || status === 'uncertain';
 export const isRefused = (status: MutationStatus) => status === 'conflict' || status === 'invalid';
