@@ -146,6 +146,27 @@ test('an answer outlives the message that it answered', async ({ world }) => {
   await expect(message(page, 'Benissimo')).toBeVisible();
 });
 
+test('the next message answers the one that was chosen while the last was on its way', async ({
+  world,
+}) => {
+  const { path } = await conversationOf(world, 'marco', 'giulia');
+  const page = await world.visit({ as: 'giulia', path });
+  await expect(message(page, 'Ti va bene?')).toBeVisible();
+  await act(page, 'Ti va bene?', 'Rispondi');
+  const release = await holdCall(page, 'manage_chat_messages');
+  await send(page, 'Benissimo');
+  await expect(page.getByText('Invio in corso…')).toBeVisible();
+  await act(page, 'Bellissima!', 'Rispondi');
+  await field(page).press('End');
+  await field(page).pressSequentially(' In vetrina');
+  release();
+  await expect(field(page)).toHaveValue('In vetrina');
+  await sendButton(page).click();
+  await expect(message(page, 'In vetrina')).toContainText('Bellissima!');
+  await expect(message(page, 'Benissimo')).toContainText('Ti va bene?');
+  await expect(page.getByRole('button', { name: 'Annulla risposta' })).toHaveCount(0);
+});
+
 test('whoever scrolls up stays there, also when older messages come before the page has noticed', async ({
   world,
 }) => {

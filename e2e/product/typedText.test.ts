@@ -7,6 +7,7 @@ import {
   sendButton,
   wave,
 } from '../chat/conversationSteps.ts';
+import { rowOf } from '../chat/inboxSteps.ts';
 import {
   devices,
   expect,
@@ -14,6 +15,7 @@ import {
   type Page,
   press,
   restart,
+  setOffline,
   signOut,
   test,
   untilKept,
@@ -82,7 +84,7 @@ for (const [name, openDevice] of Object.entries(devices)) {
     await expect(fullEditor(page).getByAltText('Anteprima immagine del post')).toHaveCount(1);
   });
 
-  test(`${name}: a message whose answer was lost with the application is there once`, async ({
+  test(`${name}: a message whose answer was lost with the application is there once, and below it what was answered`, async ({
     world,
   }) => {
     const chat = await conversationOf(world, 'marco', 'giulia');
@@ -93,10 +95,15 @@ for (const [name, openDevice] of Object.entries(devices)) {
     await untilKept(first, shell, () => sendButton(first).click());
     await expect(message(first, 'Arrivo tra dieci')).toHaveCount(1);
 
-    const page = await restart(first, chat.path);
-    await press(page, 'Riprova invio');
-    await expect(field(page)).toHaveValue('');
-    await expect(message(page, 'Arrivo tra dieci')).toHaveCount(1);
+    await setOffline(first);
+    await chat.write('Ti aspetto');
+    const page = await restart(first, '/Messaggi');
+    await expect(rowOf(page, 'Marco Bellandi')).toContainText('Ti aspetto');
+    const next = await restart(page, chat.path);
+    await expect(message(next, 'Arrivo tra dieci')).toHaveCount(1);
+    await expect(message(next, 'Ti aspetto')).toBeVisible();
+    await expect(next.getByRole('button', { name: 'Riprova invio' })).toHaveCount(0);
+    await expect(field(next)).toHaveValue('');
   });
 }
 

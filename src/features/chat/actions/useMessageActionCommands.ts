@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent, useState } from 'react';
+import type { IsCurrent } from '#core/data/currency.ts';
 import { useNetworkBack } from '#core/hooks/useNetworkBack.ts';
 import type { ChatMessage } from '../sync/chat.records.ts';
 import type { MessageActions, MessageMarks } from './messageActions.records.ts';
@@ -70,6 +71,15 @@ export function useMessageActionCommands(options: Options) {
             onKnownChanged();
           },
         },
+      }),
+    /** Those that ask nothing of the backend. */
+    getLocalCommands: (message: ChatMessage, isCurrent: IsCurrent) =>
+      buildMessageCommands(message, {
+        binding: { ...binding, isCurrent },
+        service: null,
+        marks: undefined,
+        isReadOnly: true,
+        on: { ...on, changed },
       }),
   };
 }

@@ -13,6 +13,8 @@ export interface WrittenMessage extends KeptAttachment {
 export interface MessageContext {
   replyTo: ChatMessage | null;
   reference: { postId?: string; jobLink?: string } | null;
+  /** `replyTo` was chosen while the last message was on its way: it belongs to the next. */
+  isForNext: boolean;
 }
 
 export const nothingWritten: WrittenMessage = {
@@ -21,7 +23,7 @@ export const nothingWritten: WrittenMessage = {
   attachment: null,
   sent: null,
 };
-export const noContext: MessageContext = { replyTo: null, reference: null };
+export const noContext: MessageContext = { replyTo: null, reference: null, isForNext: false };
 
 /** Names two kept forms that stay with their conversation, whichever is open. */
 export function draftKeysOf(accountId: string, chat: ConversationScope) {
@@ -49,11 +51,18 @@ export function giveBackText(keys: DraftKeys, text: string): void {
   if (typed) keptForms.set(keys.written, { ...rest, text: { typed, over: '' } });
 }
 
+function settleContext({ context }: DraftKeys, isDone: boolean): void {
+  const { isForNext, replyTo, ...others } = keptForms.get(context) ?? {};
+  if (!isForNext && isDone) return keptForms.close(context);
+  if (isForNext) keptForms.set(context, { ...(!isDone && others), ...(replyTo && { replyTo }) });
+}
+
 /** After the answer to the message that was sent from here: a refused one is the person's again. */
 export function settleDraft(keys: DraftKeys, isDone: boolean, sentFile?: Blob): void {
   const { sent, ...written } = keptForms.get(keys.written) ?? {};
   // Null for a message that was forwarded to this conversation from another one.
   if (typeof sent?.typed !== 'string') return;
+  settleContext(keys, isDone);
   if (!isDone) return keptForms.set(keys.written, written);
   // What was typed while the message was on its way is the beginning of the next.
   const text = typeof written.text?.typed === 'string' ? written.text.typed : '';
@@ -65,5 +74,4 @@ export function settleDraft(keys: DraftKeys, isDone: boolean, sentFile?: Blob): 
     ...(rest && { text: { typed: rest, over: '' } }),
     ...(isNext && { file, attachment }),
   });
-  keptForms.close(keys.context);
 }

@@ -7,7 +7,7 @@ import { MessagesIcon } from '#ui/icons.ts';
 import { Empty } from '#ui/states/Empty.tsx';
 import { useForegroundReads } from '../actions/useSharedReference.ts';
 import { noContext } from '../composer/messageDraft.controller.ts';
-import { isSameRecord } from '../sync/chat.records.ts';
+import { type ChatMessage, isSameRecord } from '../sync/chat.records.ts';
 import type { ChatWindowProps } from '../sync/chatWindow.records.ts';
 import { ChatWindowView } from './ChatWindowView.tsx';
 import { ConversationComposer } from './ConversationComposer.tsx';
@@ -44,10 +44,11 @@ function OpenWindow({ runtime, ...navigation }: ChatWindowProps) {
   const { snapshot, chatService, postService, postWorkflow, jobService, isReadOnly } = runtime;
   const context = useKeptForm(conversation.commands.draftKeys.context, noContext);
   const canReply = conversation.canMessage && snapshot?.capabilities?.replies === true;
-  const tools = useMessageTools(
-    conversation,
-    canReply ? (replyTo) => context.change({ replyTo }) : undefined,
-  );
+  function answer(replyTo: ChatMessage): void {
+    const isForNext = conversation.commands.sender.getSnapshot().held !== null;
+    context.change({ replyTo, isForNext });
+  }
+  const tools = useMessageTools(conversation, canReply ? answer : undefined);
 
   const party =
     (conversation.shown ? snapshot?.otherIdentity : null) ??

@@ -73,6 +73,12 @@ export function useConversation(runtime: ChatWindowRuntime, onBack: () => void) 
     if (verified) commands.preference.reconcile(snapshot);
   }, [commands, snapshot, verified]);
 
+  // A message that is read here has arrived, whatever became of its reply.
+  const { waiting } = state.send;
+  useEffect(() => {
+    if (waiting.length > 0) commands.sender.settle(history.messages);
+  }, [commands, history.messages, waiting]);
+
   useNetworkBack(state.receiptsFailed, commands.retryReceipts);
 
   const isWatched = live && visible;
@@ -113,6 +119,8 @@ export function useConversation(runtime: ChatWindowRuntime, onBack: () => void) 
     history,
     sentinel,
     canAct,
+    /** The next message may answer one while the last is on its way. */
+    canAnswer: canAct || (isWatched && state.send.held !== null),
     /** Live, on a page that is visible. */
     isWatched,
   };

@@ -32,18 +32,22 @@ export function useMessageTools(
   conversation: Conversation,
   onReply: ((message: ChatMessage) => void) | undefined,
 ) {
-  const { runtime, binding, commands, history, canAct, live } = conversation;
+  const { runtime, binding, commands, history, canAct, canAnswer, live } = conversation;
   const { messageActionsService: service, chatService } = runtime;
   const [menu, setMenu] = useState<ChatMessage | null>(null);
+  /** It was opened while a message was on its way. Its entries stay where they are when that ends. */
+  const [isShort, setShort] = useState(false);
   const [info, setInfo] = useState<Info | null>(null);
   const [forwarded, setForwarded] = useState<string | null>(null);
   const [report, setReport] = useState<{ messageId: string; open: boolean } | null>(null);
   const [failure, setFailure] = useState<{ wish?: WishedMark | undefined } | null>(null);
-  if (!canAct && menu) setMenu(null);
+  if (menu && !(isShort ? canAnswer : canAct)) setMenu(null);
   if (!canAct && info) setInfo(null);
 
+  const mayAnswer = () => canAnswer && runtime.isInteractive();
+
   function reply(message: ChatMessage): void {
-    if (!binding.isCurrent()) return;
+    if (!mayAnswer()) return;
     setInfo(null);
     onReply?.(message);
   }
@@ -95,6 +99,12 @@ export function useMessageTools(
   }
 
   const known = info?.pinned?.message_id === menu?.id ? info?.pinned : undefined;
+  function commandsOf(message: ChatMessage): MessageCommands {
+    if (message.optimistic) return unsentCommands(message);
+    if (isShort) return actions.getLocalCommands(message, mayAnswer);
+    const readAgain = () => known && void openPinnedMessage(message, true);
+    return actions.getMessageCommands(message, known, readAgain);
+  }
   const overlays = (
     <>
       {info && (
@@ -109,15 +119,7 @@ export function useMessageTools(
       )}
       {menu && (
         <MessageActionsMenu
-          commands={
-            menu.optimistic
-              ? unsentCommands(menu)
-              : actions.getMessageCommands(
-                  menu,
-                  known,
-                  () => known && void openPinnedMessage(menu, true),
-                )
-          }
+          commands={commandsOf(menu)}
           quote={withoutAddress(menu.content)}
           onClose={() => setMenu(null)}
         />
@@ -160,7 +162,9 @@ export function useMessageTools(
     ),
     onReply: reply,
     onMenu(message: ChatMessage) {
-      if (binding.isCurrent()) setMenu(message);
+      if (!mayAnswer()) return;
+      setMenu(message);
+      setShort(!canAct);
     },
     onReport(messageId: string) {
       if (binding.isCurrent()) setReport({ messageId, open: true });

@@ -26,7 +26,7 @@ export default function MessagesPage({ runtime }: { runtime: MessagesPageRuntime
   const isReadOnly = scope.context_type === 'company' && !isActingRole(scope.role);
   const command = useInboxCommand(runtime, view, conversations, canAct);
   const search = useInboxSearch(runtime, canAct);
-  const unsent = useUnsentMessages(runtime.accountId, scope);
+  const unsent = useUnsentMessages(runtime, conversations);
   const [deletingId, setDeletingId] = useState<string | null>(null);
   const { onChanged } = useStable({ onChanged: () => view.refresh('mutation') });
 

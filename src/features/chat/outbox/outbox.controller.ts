@@ -8,7 +8,11 @@ import type { ProfileTarget } from '#core/routing/paths.ts';
 import { toast } from '#ui/overlays/toast.tsx';
 import { draftKeysOf, giveBackText, settleDraft } from '../composer/messageDraft.controller.ts';
 import { attachmentKind } from '../sync/attachment.records.ts';
-import type { ConversationScope } from '../sync/chat.records.ts';
+import {
+  type ChatMessage,
+  type ConversationScope,
+  messageClientKey,
+} from '../sync/chat.records.ts';
 import type { ChatSendCommand } from '../sync/chatCalls.records.ts';
 import type { ChatService, ChatSyncService } from '../sync/services.records.ts';
 import { outboxKey, ownerOfOutbox, type WaitingMessage } from './outbox.records.ts';
@@ -31,6 +35,10 @@ export interface OutboxState {
   /** The last attempt may have arrived, or nobody knows whether the conversation still stands. */
   readonly isInDoubt: boolean;
 }
+
+/** Something may have arrived, or goes out only when somebody presses again. */
+export const needsPress = ({ isInDoubt, waiting }: OutboxState): boolean =>
+  isInDoubt || waiting.some(({ state }) => state !== 'waiting');
 
 interface Kept {
   command: ChatSendCommand;
@@ -178,6 +186,13 @@ function createOutbox(key: string) {
     return sendAll();
   }
 
+  /** It may have arrived, if it was in doubt. */
+  function drop(id: string): void {
+    if (flight.held?.client_id === id) flight.release();
+    forget(id);
+    void sendAll();
+  }
+
   return Object.freeze({
     subscribe: state.subscribe,
     getSnapshot: state.getSnapshot,
@@ -224,11 +239,20 @@ function createOutbox(key: string) {
       await sendAll(by);
       return lost.length > 0 ? 'file lost' : 'done';
     },
-    /** It may have arrived, if it was in doubt. */
-    drop(id: string): void {
-      if (flight.held?.client_id === id) flight.release();
-      forget(id);
-      void sendAll();
+    drop,
+    /**
+     * What stands among the messages of the conversation has arrived: only its reply was lost. One that was
+     * pressed on this page waits for its own reply, and then for a press, until somebody has answered it.
+     */
+    settle(messages: readonly ChatMessage[]): void {
+      for (const { command, state } of readWaiting(edits())) {
+        const { client_id: id } = command;
+        const isUnderway = flight.sending && flight.held?.client_id === id;
+        const at = messages.findIndex((message) => messageClientKey(message) === id);
+        if (at < 0 || isUnderway) continue;
+        const isAnswered = messages.slice(at).some(({ is_mine }) => is_mine === false);
+        if (state !== 'waiting' || isAnswered) drop(id);
+      }
     },
     /** Its form came back from the device, was sent or thrown away. */
     follow(): void {

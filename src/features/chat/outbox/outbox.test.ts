@@ -2,8 +2,10 @@ import { beforeEach, expect, it, vi } from 'vitest';
 import { createBackendError } from '#core/data/errors.ts';
 import { forgetKeptForms, keepFormsOf, keptForms } from '#core/data/keptForms.ts';
 import { draftKeysOf } from '../composer/messageDraft.controller.ts';
+import type { ChatMessage } from '../sync/chat.records.ts';
 import { createConversationPreferenceCommand } from '../sync/preference.controller.ts';
 import { createChatMessageSender } from '../sync/sender.controller.ts';
+import { findArrived } from './arrived.controller.ts';
 import { lastWaiting, sendWaiting } from './outbox.controller.ts';
 import { outboxKey } from './outbox.records.ts';
 
@@ -53,6 +55,37 @@ it('gives back what was refused at once, and keeps what may have arrived under i
   const [, first, again] = sendMessage.mock.calls.map(([message]) => message.client_id);
   expect(first).toBe(again);
   expect(next.getSnapshot()).toMatchObject({ status: 'idle', waiting: [] });
+});
+
+it('forgets what was read back: at once if an earlier page left it, else once it is answered', async () => {
+  const message = (client_id: string | null, is_mine = true) =>
+    ({ id: client_id, client_id, is_mine }) as ChatMessage;
+  const answer = Promise.withResolvers<object>();
+  sendMessage.mockReturnValueOnce(answer.promise);
+  const sender = open();
+  const sending = sender.send('Uno');
+  await vi.waitFor(() => expect(sent()).toEqual(['Uno']));
+  const uno = message(sender.getSnapshot().held!.client_id);
+  sender.settle([uno, message(null, false)]);
+  expect(sender.getSnapshot().status).toBe('sending');
+  answer.reject(createBackendError(503));
+  expect(await sending).toBe(false);
+  sender.settle([uno]);
+  expect(sender.getSnapshot().status).toBe('unknown');
+  sender.settle([uno, message(null, false)]);
+  expect(sender.getSnapshot()).toMatchObject({ status: 'idle', waiting: [] });
+
+  const left = ['Due', 'Tre'].map((content) => {
+    const command = { ...chatOf(id), content, client_id: content };
+    return [content, { typed: { command, pressedAt: '2026-03-04T10:00:00.000Z' }, over: null }];
+  });
+  keptForms.restore([[outboxKey('me', chatOf(id)), Object.fromEntries(left)]]);
+  const getMessages = vi.fn().mockResolvedValue({ messages: [message('Due')] });
+  await findArrived({ getMessages }, 'me', actor, [{ id }, { id: 'other' }]);
+  expect(getMessages).toHaveBeenCalledOnce();
+  expect(lastWaiting('me', actor).get(id)?.command.content).toBe('Tre');
+  sender.settle([message('Tre')]);
+  expect([sent(), sender.locked]).toEqual([['Uno'], false]);
 });
 
 it('sends what waited for a network in its order, from any page, but nothing that was dropped', async () => {

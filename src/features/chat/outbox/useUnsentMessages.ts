@@ -1,10 +1,20 @@
-import { useMemo, useSyncExternalStore } from 'react';
-import type { ScopeRef } from '#core/identity/scope.ts';
+import { useEffect, useMemo, useSyncExternalStore } from 'react';
+import type { ConversationSummary } from '../sync/chat.records.ts';
+import type { ChatSurroundings } from '../sync/chatWindow.records.ts';
+import { findArrived } from './arrived.controller.ts';
 import { lastWaiting, onOutboxesChange } from './outbox.controller.ts';
 import { waitingText } from './outbox.records.ts';
 
-/** By conversation, what its row says of the message that has yet to go out. */
-export function useUnsentMessages(accountId: string, scope: ScopeRef): ReadonlyMap<string, string> {
+type Runtime = Pick<ChatSurroundings, 'accountId' | 'scope' | 'chatService'>;
+
+/**
+ * By conversation, what its row says of the message that has yet to go out. Whether one has arrived all
+ * the same is asked whenever the list was read: an answer to it must not stay behind it.
+ */
+export function useUnsentMessages(
+  { accountId, scope, chatService }: Runtime,
+  conversations: readonly ConversationSummary[],
+): ReadonlyMap<string, string> {
   const { context_type, context_id } = scope;
   const written = useSyncExternalStore(onOutboxesChange, () => {
     if (!context_type || !context_id) return '[]';
@@ -16,5 +26,9 @@ export function useUnsentMessages(accountId: string, scope: ScopeRef): ReadonlyM
       ]),
     );
   });
+  useEffect(() => {
+    if (!context_type || !context_id || written === '[]') return;
+    void findArrived(chatService, accountId, { context_type, context_id }, conversations);
+  }, [chatService, accountId, context_type, context_id, conversations, written]);
   return useMemo(() => new Map(JSON.parse(written) as [string, string][]), [written]);
 }

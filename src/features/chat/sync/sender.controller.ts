@@ -5,6 +5,7 @@ import { createSnapshot } from '#core/data/snapshot.ts';
 import type { ScopeRef } from '#core/identity/scope.ts';
 import {
   type MessageSending,
+  needsPress,
   onMessageSettled,
   type OutboxState,
   outboxOf,
@@ -47,11 +48,11 @@ function isSendable(content: string, file: Blob | null | undefined, references: 
   );
 }
 
-function stateOf({ first, refusal, waiting, isInDoubt }: OutboxState): ChatSendState {
+function stateOf(outbox: OutboxState): ChatSendState {
+  const { first, refusal, waiting } = outbox;
   if (first) return { status: 'sending', held: first, error: null, waiting };
   if (refusal) return { status: 'refused', held: null, error: refusal, waiting };
-  const needsPress = isInDoubt || waiting.some(({ state }) => state !== 'waiting');
-  return { status: needsPress ? 'unknown' : 'idle', held: null, error: null, waiting };
+  return { status: needsPress(outbox) ? 'unknown' : 'idle', held: null, error: null, waiting };
 }
 
 /**
@@ -103,6 +104,7 @@ export function createChatMessageSender(options: SenderOptions) {
     /** Somebody presses again, also for what was left from before. */
     retry: () => outbox.retry(service),
     drop: outbox.drop,
+    settle: outbox.settle,
     stop() {
       for (const end of leave) end();
     },
