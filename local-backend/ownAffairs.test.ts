@@ -1,4 +1,5 @@
 import { expect, it, vi } from 'vitest';
+import { noteActing } from './domain/contexts.ts';
 import { addMember } from './domain/spaces.ts';
 import { openTestBackend } from './testing.ts';
 import { personIn, type Reply } from './wholeLife/actor.fixtures.ts';
@@ -21,7 +22,10 @@ const { id: visited } = personIn(backend, 'elena', 'casa-adige');
 const post = things.survey;
 await sara.act('report_post_content', { content_type: 'post', content_id: post, reason: 'other' });
 await luca.act('manage_privacy_subject_request', { action: 'request', request_type: 'deletion' });
-command((tools) => addMember(tools, visited, luca.accountId, 'viewer'));
+command((tools) => {
+  addMember(tools, visited, luca.accountId, 'recruiter');
+  noteActing(tools.db, luca.accountId, visited);
+});
 db.run("UPDATE profile_review SET status = 'pending' WHERE recipient_id = ?", luca.id);
 db.update('post', post, { status: 'pending' });
 db.update('company', employer.id, { verification_badge_status: 'active' });

@@ -1,5 +1,12 @@
 import type { PlainRecord } from '#core/data/guards.ts';
-import { actingContext, type Context, mayAct, type Reader, readerOf } from '../domain/contexts.ts';
+import {
+  actingContext,
+  type Context,
+  mayAct,
+  noteActing,
+  type Reader,
+  readerOf,
+} from '../domain/contexts.ts';
 import { openErasure } from '../domain/erasure.ts';
 import { isApart } from '../domain/network.ts';
 import type { Database } from './database.ts';
@@ -52,8 +59,10 @@ export function resolveActor(
 }
 
 /** Read-only roles change nothing in their company's name. */
-export function requireWriter(proved: Actors[ActorKind]): void {
-  if ('context' in proved && !mayAct(proved.context)) refuse(403, 'not_allowed');
+export function requireWriter(db: Database, proved: Actors[ActorKind]): void {
+  if (!('context' in proved)) return;
+  if (!mayAct(proved.context)) refuse(403, 'not_allowed');
+  noteActing(db, proved.account.id, proved.context.id);
 }
 
 /** Across a block a profile does not exist, whichever of the two made it. */

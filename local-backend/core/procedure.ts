@@ -72,7 +72,8 @@ export function defineProcedure<A extends ActorKind, P, R, K = R>(
   function run(tools: Tools, account: Account | null, payload: PlainRecord) {
     const proved = resolveActor(definition, tools.db, account, payload) as Actors[A];
     if (!accepts(payload)) refuse(400, 'invalid_payload');
-    if (!(typeof anyRole === 'function' ? anyRole(payload) : anyRole)) requireWriter(proved);
+    if (!(typeof anyRole === 'function' ? anyRole(payload) : anyRole))
+      requireWriter(tools.db, proved);
     const targetId = target?.(payload);
     if (targetId) requireInReach(tools.db, proved, targetId);
 

@@ -3,7 +3,7 @@ import notifications from '../../channels/notifications.ts';
 import type { Database } from '../../core/database.ts';
 import { refuse } from '../../core/refusal.ts';
 import type { Tools } from '../../core/tools.ts';
-import { actingContext } from '../contexts.ts';
+import { actingContext, noteActing } from '../contexts.ts';
 import { changeCompanyPage } from './changes.ts';
 import { findCompany } from './profiles.ts';
 
@@ -31,7 +31,9 @@ export function requireCompanyRight(
 ): CompanyRights {
   const rights = rightsOfRole(actingContext(db, accountId, 'company', companyId).role);
   const isClosed = findCompany(db, companyId)?.lifecycle_state === 'closed';
-  return rights[right] && !isClosed ? rights : refuse(403, 'not_allowed');
+  if (!rights[right] || isClosed) refuse(403, 'not_allowed');
+  if (right !== 'can_view') noteActing(db, accountId, companyId);
+  return rights;
 }
 
 /** A write of the team: its own screens read again, and visitors' pages if they would differ. */

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import { reviewModerationCalls } from '#features/admin/reviews/reviews.records.ts';
-import { openPeople } from '../../domain/posts/people.fixtures.ts';
+import { openPeople, type Person } from '../../domain/posts/people.fixtures.ts';
 
 async function openReviews() {
   const world = await openPeople();
@@ -48,4 +48,39 @@ it('decides a review once, and records who did and why', async () => {
   expect(db.all('SELECT * FROM admin_decision')).toMatchObject([
     { admin_id: admin.account.id, subject_id: id, decision: 'rejected', reason: 'offensive' },
   ]);
+});
+
+const reportsFor = async (admin: Person): Promise<string[]> =>
+  (await admin.call('manage_post_moderation', { action: 'list_reports' })).items.map(
+    ({ content }: { content: { id: string } }) => content.id,
+  );
+
+it('has a company judged by whoever it put into its team, until they act for it', async () => {
+  const { person } = await openPeople();
+  const [admin, sara, owner] = [
+    await person('admin'),
+    await person('sara'),
+    await person('davide', 'fornovesuvio'),
+  ];
+  const companyId = owner.party.id;
+  const { id: content_id } = await owner.publish({});
+  await sara.act('report_post_content', { content_type: 'post', content_id, reason: 'spam' });
+  const seat = { companyId, action: 'add', userId: admin.account.id, role: 'admin' };
+  await owner.call('manage_company_members', seat);
+  const member = await person('admin', 'fornovesuvio');
+  expect(await reportsFor(admin)).toEqual([content_id]);
+  await member.publish({});
+  expect(await reportsFor(admin)).toEqual([]);
+});
+
+it('leaves what an administrator reports to another one who may decide it', async () => {
+  const { db, person } = await openPeople();
+  const [admin, sara, marco] = [await person('admin'), await person('sara'), await person('marco')];
+  const { id: content_id } = await sara.publish({});
+  await admin.act('report_post_content', { content_type: 'post', content_id, reason: 'spam' });
+  expect(await reportsFor(admin)).toEqual([content_id]);
+  db.update('auth_account', sara.account.id, { role: 'admin' });
+  expect([await reportsFor(admin), await reportsFor(sara)]).toEqual([[content_id], []]);
+  db.update('auth_account', marco.account.id, { role: 'admin' });
+  expect([await reportsFor(admin), await reportsFor(marco)]).toEqual([[], [content_id]]);
 });
