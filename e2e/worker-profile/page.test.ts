@@ -40,6 +40,9 @@ test('follows what the worker shares, and keeps what is open meanwhile', async (
 
   changeWorker(world, 'giulia', { is_public: 0 });
   await expect(unavailable(page)).toBeVisible();
+  await expect(
+    page.getByText('Questo profilo non è pubblico oppure non esiste più.'),
+  ).toBeVisible();
   changeWorker(world, 'giulia', { is_public: 1 });
   await press(page, 'Riprova profilo');
   await expect(nameOn(page, 'Giulia Ferrero')).toBeVisible();

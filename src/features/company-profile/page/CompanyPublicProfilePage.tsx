@@ -37,7 +37,7 @@ export function CompanyPublicProfilePage({ runtime }: { runtime: CompanyProfileR
 
   if (!data && !cachedPresentation) {
     return phase === 'error' ? (
-      <ProfileUnavailable busy={resource.isReading} onRetry={retry} />
+      <ProfileUnavailable error={resource.error} busy={resource.isReading} onRetry={retry} />
     ) : (
       <CompanyProfileSkeleton />
     );

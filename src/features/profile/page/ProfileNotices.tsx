@@ -1,17 +1,28 @@
-import { offlineText } from '#core/data/refusals.ts';
+import { hasStatus, offlineText } from '#core/data/refusals.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { OfflineIcon, PersonIcon } from '#ui/icons.ts';
 import { Empty } from '#ui/states/Empty.tsx';
 import { RetryNote } from '#ui/states/RetryNote.tsx';
 
-export function ProfileUnavailable({ busy, onRetry }: { busy: boolean; onRetry: () => void }) {
+interface ProfileUnavailableProps {
+  error: unknown;
+  busy: boolean;
+  onRetry(): void;
+}
+
+export function ProfileUnavailable({ error, busy, onRetry }: ProfileUnavailableProps) {
+  const isClosed = hasStatus(403, 404)(error);
   return (
     <section role="alert" data-persistent-page-ready="true" data-ui-navigation-ready="true">
       <Empty
         isPage
         icon={navigator.onLine ? PersonIcon : OfflineIcon}
         title="Profilo non disponibile"
-        text="Non è possibile aprire questo profilo. Puoi riprovare tra poco."
+        text={
+          isClosed
+            ? 'Questo profilo non è pubblico oppure non esiste più.'
+            : 'Non è possibile aprire questo profilo. Puoi riprovare tra poco.'
+        }
         action={
           <Button data-retry busy={busy} onClick={onRetry}>
             Riprova profilo

@@ -22,7 +22,7 @@ export function WorkerPublicProfilePage({ runtime }: { runtime: WorkerProfileRun
 
   if (!data && !cachedPresentation) {
     return phase === 'error' ? (
-      <ProfileUnavailable busy={resource.isReading} onRetry={retry} />
+      <ProfileUnavailable error={resource.error} busy={resource.isReading} onRetry={retry} />
     ) : (
       <StatusScreen logoOnly>Caricamento profilo…</StatusScreen>
     );
