@@ -133,6 +133,7 @@ const readers: [company: string | undefined, sql: string | null, audience: strin
   [
     [undefined, hidden, 'Tutti', 'lo vedono i tuoi collegamenti. Il profilo non è pubblico.'],
     ['Ferrero Legno', paused, 'Tutti', 'lo vede solo il team. L’azienda è in pausa.'],
+    ['Ferrero Legno', null, 'Tutti', 'lo vedono tutti.'],
     ['Ferrero Legno', null, 'Solo il team', 'lo vede solo il team.'],
   ];
 for (const [company, sql, audience, said] of readers) {

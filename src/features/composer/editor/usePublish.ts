@@ -38,6 +38,8 @@ const published = {
   followers: 'Post pubblicato: lo vedono i tuoi collegamenti.',
   hidden: 'Post pubblicato: lo vedono i tuoi collegamenti. Il profilo non è pubblico.',
   public: 'Post pubblicato: lo vedono tutti.',
+  /** Not every backend says whether a company pauses. */
+  unknown: 'Post pubblicato.',
 };
 
 /** An audience reaches no further than its author. */
@@ -48,8 +50,9 @@ function reachOf(
 ): keyof typeof published {
   if (contextType === 'company') {
     if (audience === 'private') return 'team';
-    const company = companies.find(({ id }) => id === contextId);
-    return company?.lifecycle_state === 'paused' ? 'paused' : audience;
+    const state = companies.find(({ id }) => id === contextId)?.lifecycle_state;
+    if (!state) return 'unknown';
+    return state === 'active' ? audience : 'paused';
   }
   return audience === 'public' && workerProfile?.is_public === false ? 'hidden' : audience;
 }
