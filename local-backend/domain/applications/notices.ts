@@ -64,12 +64,16 @@ const tellOfChange = (tools: Tools, row: ApplicationRow, message: string) =>
 
 /** What the announcement says of pay, times of payment and so on binds nobody who was promised something else. */
 function describeKept(tools: Tools, row: ApplicationRow, job: JobRow): string {
-  const kept = keptTerms(termDetails(jobOf(tools, row)), termDetails(job));
+  const own = termDetails(jobOf(tools, row));
+  const kept = keptTerms(own, termDetails(job));
   if (kept.length === 0) return '';
   if (row.status === 'accettata')
     return ` Per te resta come accettato: ${kept.map(({ label }) => label).join(', ')}.`;
   const terms = kept.map(({ label, after }) => `${label} ${after}`).join(', ');
-  return ` Per te vale ancora: ${clipped(terms.replace(/\.$/, ''), 500)}.`;
+  const isTotal =
+    own.compensation_period === 'total' && kept.some(({ label }) => label === 'Compenso');
+  const share = isTotal ? ' Una somma totale è in proporzione ai giorni.' : '';
+  return ` Per te vale ancora: ${clipped(terms.replace(/\.$/, ''), 500)}.${share}`;
 }
 
 /** Terms confirmed in an agreement stay as they are; others that wait for the worker are drafted anew. */

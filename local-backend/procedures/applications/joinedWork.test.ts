@@ -81,10 +81,12 @@ it.each([
   ['a smaller sum for as many days', pay('total', 200), last, 500],
 ])('counts a total sum for the days that it was named for: now %s', async (...row) => {
   const [, paid, date_end, sum] = row;
-  const { apply, decide, edit, agreeOn } = await openFiveDays(pay('total', 500));
+  const { apply, decide, edit, agreeOn, inboxOf } = await openFiveDays(pay('total', 500));
   const [waiting, taken] = [await apply('luca'), await apply('sara')];
   await decide(taken, 'accettata');
   await edit({ date: first, date_end, ...paid });
+  const isKept = sum !== paid.compensation_min;
+  expect((await inboxOf('luca')).at(-1)!.message.includes('in proporzione ai giorni')).toBe(isKept);
   const { job } = (await decide(waiting, 'accettata')).application;
   expect(job).toMatchObject({ date_end, ...pay('total', sum) });
   // Whoever was accepted before can agree on the new days, for no less either.

@@ -69,6 +69,8 @@ export function ApplicationJobSections({ app }: { app: JobApplication }) {
         <ChangedTerms accepted={job} changed={app.changed_job} title="Cambiato dopo l’invio">
           <p className="mt-2">
             Se questa proposta viene accettata, valgono le condizioni di prima.
+            {job.compensation_period === 'total' &&
+              ' Una somma totale è in proporzione ai giorni di adesso.'}
           </p>
         </ChangedTerms>
       )}
