@@ -10,6 +10,7 @@ import {
   swipe,
   test,
 } from '../harness/index.ts';
+import { conversationOf, message } from './conversationSteps.ts';
 import { rowOf } from './inboxSteps.ts';
 
 async function choose(page: Page, name: string, action: string) {
@@ -49,6 +50,35 @@ test('keeps the inbox in order: read, pinned, archived, deleted', async ({ world
   await actAs(page, 'Ferrero Legno');
   await page.goto('/Messaggi');
   await expect(rowOf(page, 'Sara Conti')).toContainText('Tre metri e venti');
+});
+
+test('a message that comes while somebody is asked whether to delete the conversation is not deleted unread', async ({
+  world,
+}) => {
+  const chat = await conversationOf(world, 'marco', 'giulia');
+  const page = await world.visit({ as: 'giulia', path: '/Messaggi' });
+  const question = page.getByRole('alertdialog');
+  const kept = page.getByText('La conversazione non è stata eliminata.');
+  await choose(page, 'Marco Bellandi', 'Elimina per me');
+  await expect(question).toBeVisible();
+  await chat.write('Aspetta, ho trovato le chiavi');
+  await question.getByRole('button', { name: 'Elimina per me' }).dblclick();
+  await expect(kept).toBeVisible();
+  await expect(rowOf(page, 'Marco Bellandi')).toContainText('ho trovato le chiavi');
+
+  await page.goto(chat.path);
+  await press(page, 'Opzioni conversazione');
+  await press(page, 'Elimina chat');
+  await expect(question).toBeVisible();
+  await chat.write('Sono nel cassetto');
+  await question.getByRole('button', { name: 'Elimina chat' }).click();
+  await expect(kept).toBeVisible();
+  await expect(message(page, 'Sono nel cassetto')).toBeVisible();
+  await press(page, 'Opzioni conversazione');
+  await press(page, 'Elimina chat');
+  await question.getByRole('button', { name: 'Elimina chat' }).click();
+  await expect(rowOf(page, 'Marco Bellandi')).toHaveCount(0);
+  await expect(rowOf(page, 'Sara Conti')).toBeVisible();
 });
 
 test('the inbox is still scrolled after an absence', async ({ world }) => {

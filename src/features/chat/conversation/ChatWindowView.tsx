@@ -110,6 +110,7 @@ export function ChatWindowView(props: ViewProps) {
           disabled={!canAct}
           isReadOnly={isReadOnly}
           actor={conversation.runtime.scope}
+          summary={conversationSummary}
           onOpenChange={(open) =>
             (open || panel === 'options') && setPanel(open ? 'options' : null)
           }

@@ -5,7 +5,7 @@ import { ArchiveIcon, DeleteIcon, MoreIcon, MutedIcon, StarIcon } from '#ui/icon
 import { confirm } from '#ui/overlays/Confirm.tsx';
 import { Popover } from '#ui/overlays/Popover.tsx';
 import { chatDeletionQuestion } from '../actions/deletion.records.ts';
-import type { ConversationState } from '../sync/chat.records.ts';
+import type { ConversationState, ConversationSummary } from '../sync/chat.records.ts';
 import type { PreferenceAction } from '../sync/replies.records.ts';
 
 interface OptionsProps {
@@ -15,14 +15,16 @@ interface OptionsProps {
   isReadOnly: boolean;
   /** Whoever acts, whose conversation it is. */
   actor: ActiveContext;
+  summary: ConversationSummary | undefined;
   onOpenChange(open: boolean): void;
-  onAction(action: PreferenceAction): void;
+  /** `asked` is the conversation as it was when somebody was asked. */
+  onAction(action: PreferenceAction, asked?: ConversationSummary): void;
   /** Stands above the entries. */
   children: ReactNode;
 }
 
 export function ConversationOptionsMenu(props: OptionsProps) {
-  const { meta, open, disabled, isReadOnly, actor, onOpenChange, onAction, children } = props;
+  const { meta, open, disabled, isReadOnly, actor, summary, onOpenChange, onAction } = props;
   const entries = [
     meta?.isPinned
       ? ([StarIcon, 'unpin', 'Rimuovi dai preferiti'] as const)
@@ -37,16 +39,15 @@ export function ConversationOptionsMenu(props: OptionsProps) {
 
   async function choose(action: PreferenceAction): Promise<void> {
     onOpenChange(false);
-    const isWanted =
-      action !== 'delete_for_me' ||
-      (await confirm({
-        title: 'Eliminare questa chat?',
-        text: 'La cronologia verrà rimossa per il tuo profilo. L’altra persona conserverà i messaggi ancora visibili a lei.',
-        confirm: 'Elimina chat',
-        tone: 'red',
-        ...chatDeletionQuestion(actor),
-      }));
-    if (isWanted) onAction(action);
+    if (action !== 'delete_for_me') return onAction(action);
+    const isWanted = await confirm({
+      title: 'Eliminare questa chat?',
+      text: 'La cronologia verrà rimossa per il tuo profilo. L’altra persona conserverà i messaggi ancora visibili a lei.',
+      confirm: 'Elimina chat',
+      tone: 'red',
+      ...chatDeletionQuestion(actor),
+    });
+    if (isWanted) onAction(action, summary);
   }
 
   const label = open ? 'Chiudi opzioni conversazione' : 'Opzioni conversazione';
@@ -60,7 +61,7 @@ export function ConversationOptionsMenu(props: OptionsProps) {
       trigger={<IconButton icon={MoreIcon} label={label} aria-disabled={disabled} />}
     >
       <div className="-m-2.5">
-        {children}
+        {props.children}
         {entries.map(([Icon, action, text]) => (
           <button
             key={action}

@@ -97,6 +97,7 @@ export function createConversationCommands(first: ChatWindowRuntime, options: Op
 
   const preference = createConversationPreferenceCommand({
     ...binding,
+    inbox: first.chatSyncService,
     canAct: () =>
       now().verified && !current().isHistoryDenied && !sender.getSnapshot().held && !isHiding(),
     getSnapshot: () => current().runtime.snapshot,
@@ -109,6 +110,7 @@ export function createConversationCommands(first: ChatWindowRuntime, options: Op
       if (action === 'delete_for_me') options.onBack();
       reread();
     },
+    onNews: reread,
   });
 
   const receipts = createChatReceiptController({

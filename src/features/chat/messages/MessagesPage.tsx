@@ -9,6 +9,7 @@ import { ChatWindow } from '#features/chat/conversation/ChatWindow.tsx';
 import { ConversationListLayout } from '#features/chat/inbox/ConversationListLayout.tsx';
 import { isDisconnected } from '#features/chat/inbox/inbox.records.ts';
 import { useUnsentMessages } from '#features/chat/outbox/useUnsentMessages.ts';
+import type { ConversationSummary } from '#features/chat/sync/chat.records.ts';
 import { Confirm } from '#ui/overlays/Confirm.tsx';
 import { ChatNotices, ChatStatus, isDown } from './ChatNotices.tsx';
 import type { MessagesPageRuntime } from './messages.records.ts';
@@ -27,12 +28,13 @@ export default function MessagesPage({ runtime }: { runtime: MessagesPageRuntime
   const command = useInboxCommand(runtime, view, conversations, canAct);
   const search = useInboxSearch(runtime, canAct);
   const unsent = useUnsentMessages(runtime, conversations);
-  const [deletingId, setDeletingId] = useState<string | null>(null);
+  /** As it stood in the list when the question was asked. */
+  const [deleting, setDeleting] = useState<ConversationSummary | null>(null);
   const { onChanged } = useStable({ onChanged: () => view.refresh('mutation') });
 
   const isListed = view.isShown && !(command.state.phase === 'error' && command.state.denied);
   const isBlocked = command.state.phase !== 'idle' || search.connectionSearch.phase === 'opening';
-  const isAsking = !selectedId && conversations.some(({ id }) => id === deletingId);
+  const isAsking = !selectedId && conversations.some(({ id }) => id === deleting?.id);
   const isAtRest = isListed && isWorking && !selectedId && !isOpening && !isBlocked && !isAsking;
 
   useParkable(runtime.canParkRef, isAtRest);
@@ -92,9 +94,9 @@ export default function MessagesPage({ runtime }: { runtime: MessagesPageRuntime
               busyConversationId: command.busyId,
               selectionDisabled: isBlocked,
               actionsDisabled: isBlocked || isReadOnly || selectedId !== null,
-              onAction({ id }, action) {
-                if (action === 'delete_for_me') setDeletingId(id);
-                else command.run(id, action);
+              onAction(conversation, action) {
+                if (action === 'delete_for_me') setDeleting(conversation);
+                else command.run(conversation.id, action);
               },
             }}
           >
@@ -133,10 +135,10 @@ export default function MessagesPage({ runtime }: { runtime: MessagesPageRuntime
           confirm="Elimina per me"
           tone="red"
           {...chatDeletionQuestion(scope)}
-          onClose={() => setDeletingId(null)}
+          onClose={() => setDeleting(null)}
           onConfirm={() => {
-            setDeletingId(null);
-            if (deletingId) command.run(deletingId, 'delete_for_me');
+            setDeleting(null);
+            if (deleting) command.run(deleting.id, 'delete_for_me', deleting);
           }}
         />
       </Suspense>

@@ -12,7 +12,7 @@ import type { MessagesPageRuntime } from './messages.records.ts';
 
 /** The commands of the inbox's rows: one at a time for the whole page. */
 export function useInboxCommand(
-  { accountId, scope, chatService }: MessagesPageRuntime,
+  { accountId, scope, chatService, chatSyncService }: MessagesPageRuntime,
   view: ChatView,
   conversations: readonly ConversationSummary[],
   canAct: () => boolean,
@@ -40,7 +40,7 @@ export function useInboxCommand(
   }, [row]);
   useEffect(() => () => command.current?.stop(), []);
 
-  function run(id: string, action: PreferenceAction): void {
+  function run(id: string, action: PreferenceAction, asked?: ConversationSummary): void {
     if (last && command.current?.locked) return;
     command.current = createConversationPreferenceCommand({
       service: {
@@ -48,6 +48,7 @@ export function useInboxCommand(
         updatePreferences: (...sent) =>
           view.settled().then(() => chatService.updatePreferences(...sent)),
       },
+      inbox: chatSyncService,
       accountId,
       scope,
       conversationId: id,
@@ -59,8 +60,9 @@ export function useInboxCommand(
         if (state.phase === 'error') view.refresh('mutation');
       },
       onConfirmed: () => view.refresh('mutation'),
+      onNews: () => view.refresh('mutation'),
     });
-    void command.current.run(action);
+    void command.current.run(action, asked);
   }
 
   const state: PreferenceState = last?.state ?? { phase: 'idle' };

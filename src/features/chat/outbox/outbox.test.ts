@@ -173,6 +173,7 @@ it('sends nothing more to a deleted conversation, whose row may go before the an
         return {} as never;
       },
     },
+    inbox: { getContextConversations },
     scope: { isReady: true, ...actor },
     accountId: 'me',
     conversationId: id,

@@ -3,10 +3,17 @@ import { withWriteTimeout } from '#core/data/writeTimeout.ts';
 import type { ScopeRef } from '#core/identity/scope.ts';
 import type { Checked } from '#core/data/exact.ts';
 import { reflects } from '#core/data/reflects.ts';
+import { toast } from '#ui/overlays/toast.tsx';
+import { isOwnLast } from '../inbox/inbox.records.ts';
 import { closeOutbox } from '../outbox/outbox.controller.ts';
-import { conversationPreferences, echoesActor } from './chat.records.ts';
+import {
+  conversationPreferences,
+  type ConversationSummary,
+  echoesActor,
+  parseChatTimestamp,
+} from './chat.records.ts';
 import { type PreferenceAction, preferenceActions } from './replies.records.ts';
-import { type ChatService, requireReadyScope } from './services.records.ts';
+import { type ChatService, type ChatSyncService, requireReadyScope } from './services.records.ts';
 
 export type PreferenceState =
   | { phase: 'idle' /** The last one turned out not to have arrived. */; isMissed?: boolean }
@@ -24,6 +31,7 @@ export interface PreferenceSnapshot {
 
 interface PreferenceOptions {
   service: Pick<ChatService, 'updatePreferences'>;
+  inbox: Pick<ChatSyncService, 'getContextConversations'>;
   accountId: string;
   scope: ScopeRef;
   conversationId: string;
@@ -31,6 +39,8 @@ interface PreferenceOptions {
   getSnapshot(): PreferenceSnapshot | null | undefined;
   onState?(state: PreferenceState): void;
   onConfirmed?(action: PreferenceAction): void;
+  /** There is a message that nobody has read yet, so nothing was deleted. */
+  onNews?(): void;
 }
 
 const wanted: { [action in PreferenceAction]?: Partial<Checked<typeof conversationPreferences>> } =
@@ -57,11 +67,30 @@ export function createConversationPreferenceCommand(options: PreferenceOptions) 
   let flight: Promise<boolean> | null = null;
   let failure: { action: PreferenceAction; snapshot: unknown } | null = null;
 
-  async function send(action: PreferenceAction): Promise<boolean> {
+  /** Whether the other side has written since somebody saw the conversation like this. */
+  async function hasNews({ last_message_date: seen }: ConversationSummary): Promise<boolean> {
+    const { conversations } = await options.inbox.getContextConversations(
+      { ...scope, include_archived: true },
+      { expectedAccountId: accountId },
+    );
+    const now = conversations.find(({ id }) => id === conversationId);
+    const isNewer = parseChatTimestamp(now?.last_message_date) > parseChatTimestamp(seen);
+    return now !== undefined && isNewer && !isOwnLast(now, scope);
+  }
+
+  async function send(action: PreferenceAction, asked?: ConversationSummary): Promise<boolean> {
     onState?.({ phase: 'sending', action });
     try {
       await Promise.resolve();
       if (!isAlive || !canAct()) throw new Error('CHAT_NOT_READY');
+      if (asked && (await hasNews(asked))) {
+        flight = null;
+        toast('È arrivato un nuovo messaggio. La conversazione non è stata eliminata.');
+        if (!isAlive) return false;
+        onState?.({ phase: 'idle' });
+        options.onNews?.();
+        return false;
+      }
       await withWriteTimeout(() =>
         service.updatePreferences({ ...chat, action }, { expectedAccountId: accountId }),
       );
@@ -85,11 +114,11 @@ export function createConversationPreferenceCommand(options: PreferenceOptions) 
     get locked() {
       return flight !== null || failure !== null;
     },
-    /** True once confirmed; never rejects. */
-    async run(action: PreferenceAction): Promise<boolean> {
+    /** True once confirmed; never rejects. `asked` is what somebody saw who was asked before a deletion. */
+    async run(action: PreferenceAction, asked?: ConversationSummary): Promise<boolean> {
       if (flight) return flight;
       if (!isAlive || failure || !canAct() || !preferenceActions.includes(action)) return false;
-      flight = send(action);
+      flight = send(action, asked);
       return flight;
     },
     /** Any other record of the conversation than the one at the failure lifts the lock. */
