@@ -2,6 +2,8 @@ import { contextType, optional, text } from '#core/data/exact.ts';
 import { type ContextRole, type ContextType, isActingRole } from '#core/identity/scope.ts';
 import type { Database } from '../core/database.ts';
 import { refuse } from '../core/refusal.ts';
+import { digestOf } from '../core/signing.ts';
+import type { Account } from '../core/tools.ts';
 
 /** The members of a payload that name who acts, and those that may name who looks on. */
 export const actingMembers = { context_type: contextType, context_id: text(1, 120) };
@@ -48,6 +50,19 @@ export function actingContext(db: Database, accountId: string, type: unknown, id
   if (typeof type !== 'string' || typeof id !== 'string') refuse(400, 'context_required');
   const found = contextsOf(db, accountId).find((one) => one.type === type && one.id === id);
   return found ?? refuse(403, 'context_not_allowed');
+}
+
+/** The same for administrators. One without any profile names the account itself, and acts for nobody. */
+export function administeringContext(
+  db: Database,
+  account: Pick<Account, 'id' | 'role'>,
+  { context_type: type, context_id: id }: { context_type: unknown; context_id: unknown },
+): Context {
+  const isAlone = account.role === 'admin' && contextsOf(db, account.id).length === 0;
+  if (!isAlone || type !== 'worker' || id !== account.id) {
+    return actingContext(db, account.id, type, id);
+  }
+  return { type, id, role: 'owner', authorityVersion: digestOf(account.id) };
 }
 
 /** Whether the account may do more for it today than look on. */

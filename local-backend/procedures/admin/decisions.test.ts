@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest';
 import { reviewModerationCalls } from '#features/admin/reviews/reviews.records.ts';
 import { openPeople, type Person } from '../../domain/posts/people.fixtures.ts';
+import { openTestBackend } from '../../testing.ts';
 
 async function openReviews() {
   const world = await openPeople();
@@ -83,4 +84,23 @@ it('leaves what an administrator reports to another one who may decide it', asyn
   expect([await reportsFor(admin), await reportsFor(sara)]).toEqual([[content_id], []]);
   db.update('auth_account', marco.account.id, { role: 'admin' });
   expect([await reportsFor(admin), await reportsFor(marco)]).toEqual([[], [content_id]]);
+});
+
+it('takes the account for the profile that an administrator lacks, and only there', async () => {
+  const { auth, clientFor, db } = await openTestBackend();
+  async function ask(name: string, procedure: string, request: object = {}) {
+    const { id } = auth.byEmail(`${name}@example.com`)!;
+    const payload = { context_type: 'worker', context_id: id, ...request };
+    return (await (await clientFor(name)).rpc(procedure, { payload })).status;
+  }
+  const administer = (name: string) => {
+    const { id: expected_account_id } = auth.byEmail(`${name}@example.com`)!;
+    return ask(name, 'manage_market_intelligence', { action: 'dashboard', expected_account_id });
+  };
+  const listen = (name: string) => ask(name, 'get_post_activity_realtime_channel');
+  expect([await administer('nuovo'), await listen('nuovo')]).toEqual([403, 403]);
+  db.run("UPDATE auth_account SET role = 'admin' WHERE email = 'nuovo@example.com'");
+  expect([await administer('nuovo'), await listen('nuovo')]).toEqual([200, 200]);
+  expect([await administer('admin'), await listen('admin')]).toEqual([403, 403]);
+  expect(await ask('nuovo', 'get_notification_realtime_channel')).toBe(403);
 });

@@ -13,7 +13,7 @@ import { refuse } from '../../core/refusal.ts';
 import { digestOf } from '../../core/signing.ts';
 import { type Account, newId, type Tools } from '../../core/tools.ts';
 import { recordDecision } from '../../domain/admin/decisions.ts';
-import { actingContext, contextsOf } from '../../domain/contexts.ts';
+import { administeringContext, contextsOf } from '../../domain/contexts.ts';
 import { type ErasureJob, openErasure, passErasureOn } from '../../domain/erasure.ts';
 
 const preparation = exact({
@@ -141,7 +141,7 @@ export default defineProcedure({
   idempotency: (sent) => (sent.action === 'confirm' ? null : sent.operation_id),
   check: adminResetReply,
   handler({ payload, ...tools }) {
-    actingContext(tools.db, tools.account.id, payload.context_type, payload.context_id);
+    administeringContext(tools.db, tools.account, payload);
     const targetId = payload.target_account_id.toLowerCase();
     const call = { ...tools, targetId, capability: digestOf(payload.token) };
     if (payload.action === 'prepare') return prepare(call);

@@ -23,7 +23,7 @@ import { defineProcedure } from '../../core/procedure.ts';
 import { refuse } from '../../core/refusal.ts';
 import type { Account, Tools } from '../../core/tools.ts';
 import { ownAffairs, recordDecision, refuseOwnAffair } from '../../domain/admin/decisions.ts';
-import { actingContext, actingMembers } from '../../domain/contexts.ts';
+import { actingMembers, administeringContext } from '../../domain/contexts.ts';
 import { readPage } from '../../domain/cursors.ts';
 import { changeReview, reviewGrantOf, type ReviewRow } from '../../domain/reviews.ts';
 
@@ -52,7 +52,7 @@ type Call = Tools & { account: Account; payload: Checked<typeof command> };
 
 function envelope({ db, account, payload }: Call) {
   const { action, context_type, context_id } = payload;
-  const grant = reviewGrantOf(actingContext(db, account.id, context_type, context_id));
+  const grant = reviewGrantOf(administeringContext(db, account, payload));
   const scope = { account_id: account.id, context_type, context_id, ...grant };
   return { ok: true, version: 'review-moderation-v1', action, scope } as const;
 }

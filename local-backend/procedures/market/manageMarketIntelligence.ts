@@ -19,7 +19,7 @@ import { sourceKey } from '#features/admin/market/marketRequests.records.ts';
 import { defineProcedure } from '../../core/procedure.ts';
 import { refuse } from '../../core/refusal.ts';
 import { newId, type Tools } from '../../core/tools.ts';
-import { actingContext, actingMembers } from '../../domain/contexts.ts';
+import { actingMembers, administeringContext } from '../../domain/contexts.ts';
 import { marketSignals, readMarketDashboard } from '../../domain/market.ts';
 
 const actor = { ...actingMembers, expected_account_id: uuidString };
@@ -97,7 +97,7 @@ export default defineProcedure({
   idempotency: (payload) => ('request_id' in payload ? payload.request_id : null),
   handler({ payload, account, ...tools }) {
     const { db, now } = tools;
-    actingContext(db, account.id, payload.context_type, payload.context_id);
+    administeringContext(db, account, payload);
     if (payload.action === 'dashboard') return readMarketDashboard(tools);
     if (payload.action === 'export_audit') {
       return { ok: true as const, events: db.all('SELECT * FROM market_event ORDER BY rowid') };

@@ -2,12 +2,18 @@ import { exact } from '#core/data/exact.ts';
 import postActivity from '../../channels/postActivity.ts';
 import { channelReply, channelRule } from '../../core/channel.ts';
 import { defineProcedure } from '../../core/procedure.ts';
-import { actingMembers } from '../../domain/contexts.ts';
+import { actingMembers, administeringContext } from '../../domain/contexts.ts';
+
+const command = exact(actingMembers);
 
 export default defineProcedure({
   name: 'get_post_activity_realtime_channel',
-  actor: 'context',
-  accepts: exact(actingMembers),
+  actor: 'account',
+  accepts: command,
   check: channelRule,
-  handler: () => channelReply(postActivity),
+  handler({ db, account, payload }) {
+    // Moderators hear it too.
+    administeringContext(db, account, payload);
+    return channelReply(postActivity);
+  },
 });

@@ -100,16 +100,16 @@ export function ApplicationGate({ services }: { services: Services<SessionRuntim
         return waiting('Caricamento profili…');
       case 'profiles-failed':
       case 'profile-review':
-      case 'no-profile':
-        return (
-          <StartupTerminal>
-            <screens.ProfileTrouble services={services} foreground={foreground} trouble={screen} />
-          </StartupTerminal>
-        );
       case 'onboarding':
         return (
           <StartupTerminal>
-            <screens.OnboardingRoute services={services} />
+            <screens.WithoutProfile
+              screen={screen}
+              services={services}
+              isCurrentAccount={isCurrentAccount}
+              getVisibilityEpoch={getVisibilityEpoch}
+              foreground={foreground}
+            />
           </StartupTerminal>
         );
       case 'application': {

@@ -95,12 +95,6 @@ describe('the screen of the gate', () => {
     ['a profile that may not be used', '/Home', { contexts: unready }, 'profile-review'],
     ['nothing yet', '/Home', { contexts: newcomer }, 'onboarding'],
     [
-      'nothing any more, in search of an old company',
-      '/Impostazioni?group=company',
-      { contexts: newcomer },
-      'no-profile',
-    ],
-    [
       'nothing yet, and no way to choose an alias',
       '/Home',
       { contexts: newcomer, canCheckAliases: false },

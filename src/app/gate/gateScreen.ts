@@ -19,7 +19,6 @@ export type GateScreen =
   | 'loading-profiles'
   | 'profiles-failed'
   | 'profile-review'
-  | 'no-profile'
   | 'onboarding'
   | 'application';
 
@@ -75,9 +74,7 @@ export function chooseGateScreen(situation: GateSituation): GateScreen {
   if (isReady) return 'application';
 
   const hasSpace = contexts.workerProfile !== null || contexts.companies.length > 0;
-  if (hasSpace || !situation.canCheckAliases) return 'profile-review';
-  // There everybody finds the companies that they closed or were offered, and the erasure.
-  return comparablePath(address.pathname) === '/impostazioni' ? 'no-profile' : 'onboarding';
+  return hasSpace || !situation.canCheckAliases ? 'profile-review' : 'onboarding';
 }
 
 function isPublicProfileAddress(address: PageAddress): boolean {

@@ -20,11 +20,8 @@ export const OAuthConsentPage = lazyView(async () => ({
 export const PublicAliasEntryPage = lazyView(async () => ({
   default: (await import('#app/links/PublicAliasEntryPage.tsx')).PublicAliasEntryPage,
 }));
-export const OnboardingRoute = lazyView(async () => ({
-  default: (await import('#app/onboarding/OnboardingRoute.tsx')).OnboardingRoute,
-}));
-export const ProfileTrouble = lazyView(async () => ({
-  default: (await import('./ProfileTrouble.tsx')).ProfileTrouble,
+export const WithoutProfile = lazyView(async () => ({
+  default: (await import('./WithoutProfile.tsx')).WithoutProfile,
 }));
 
 export const AppShell = lazyView(async () => {

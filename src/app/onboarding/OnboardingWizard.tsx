@@ -169,6 +169,11 @@ export function OnboardingWizard({ runtime, user }: OnboardingWizardProps) {
           <Button variant="plain" size="sm" disabled={busy} to={settingsPath('data', 'erasure')}>
             Elimina account
           </Button>
+          {user.role === 'admin' && (
+            <Button variant="plain" size="sm" disabled={busy} to="/AdminDashboard">
+              Amministrazione
+            </Button>
+          )}
         </nav>
       </div>
     </main>

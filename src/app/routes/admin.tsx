@@ -20,13 +20,29 @@ const ModerazioneRecensioni = lazyView(
   () => import('#features/admin/reviews/ReviewModerationPage.tsx'),
 );
 
+/** What the administration takes of the shell: also there for an administrator without any profile. */
+export type AdminShell = Pick<
+  Shell,
+  | 'accountId'
+  | 'user'
+  | 'scope'
+  | 'services'
+  | 'isReady'
+  | 'isInteractive'
+  | 'visibilityEpoch'
+  | 'navigate'
+> & {
+  auth: Pick<Shell['auth'], 'authGeneration'>;
+  runtime: Pick<Shell['runtime'], 'acting' | 'keepSessionView'>;
+};
+
 /** Nobody else loads the screen's code. */
 const forAdmins =
   <Slot extends unknown[]>(
     refusal: keyof typeof refusals,
-    render: (shell: Shell, ...slot: Slot) => ReactNode,
+    render: (shell: AdminShell, ...slot: Slot) => ReactNode,
   ) =>
-  (shell: Shell, ...slot: Slot) =>
+  (shell: AdminShell, ...slot: Slot) =>
     shell.user.role === 'admin' ? render(shell, ...slot) : <AdminRefusal {...refusals[refusal]} />;
 
 export const area: PlainScreen = {
@@ -67,8 +83,8 @@ export const payTables: PlainScreen = {
 
 export const market: KeptScreen = {
   name: 'market-intelligence',
-  when: ({ user, services }) => user.role === 'admin' && services.marketService,
-  render: (shell, { active, canParkRef }) => (
+  when: ({ user, services }: AdminShell) => user.role === 'admin' && services.marketService,
+  render: (shell: AdminShell, { active, canParkRef }) => (
     <MarketIntelligence
       runtime={{
         ...adminRuntime(shell),
@@ -101,7 +117,7 @@ export const reviewModeration: KeptScreen = {
   )),
 };
 
-function adminRuntime({ services, ...shell }: Shell): AdminRuntime {
+function adminRuntime({ services, ...shell }: AdminShell): AdminRuntime {
   return {
     acting: shell.runtime.acting,
     accountId: shell.accountId,

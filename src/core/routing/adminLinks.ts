@@ -4,7 +4,7 @@ export type NavigationLink = readonly [page: string, label: string];
 type Needs = Readonly<Record<string, readonly string[]>>;
 
 /** Each administration page with the operations without which it would stand empty. */
-const adminPages: readonly (readonly [page: string, label: string, needs: Needs])[] = [
+export const adminPages: readonly (readonly [page: string, label: string, needs: Needs])[] = [
   ['AdminDashboard', 'Amministrazione', {}],
   ['MarketIntelligence', 'Market Intelligence', { marketService: ['getDashboard'] }],
   [
