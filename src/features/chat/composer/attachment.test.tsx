@@ -105,6 +105,21 @@ it('a confirmed message takes its own file with it, not the one that was ready m
   expect([left(sent), left(next)]).toEqual([[], ['file', 'attachment']]);
 });
 
+it('what the next message answers stays when the last has arrived, and goes with the next', () => {
+  const keys = { written: 'written', context: 'context' };
+  const edit = (typed: unknown) => ({ typed, over: null });
+  const [replyTo, reference] = [edit({ id: 'm1' }), edit({ postId: 'p1' })];
+  const settle = (isDone: boolean) => {
+    keptForms.set(keys.written, { text: edit('Ciao'), sent: edit('Ciao') });
+    settleDraft(keys, isDone);
+    return keptForms.get(keys.context);
+  };
+  keptForms.set(keys.context, { replyTo, reference, isForNext: edit(true) });
+  expect([settle(false), settle(true)]).toEqual([{ replyTo, reference }, undefined]);
+  keptForms.set(keys.context, { replyTo, reference, isForNext: edit(true) });
+  expect([settle(true), settle(true)]).toEqual([{ replyTo }, undefined]);
+});
+
 it('names sizes and formats', () => {
   const sizes = [-1, 512, 1536, 256_000, 2 ** 20, 10 * 2 ** 20].map(formatAttachmentSize);
   expect(sizes).toEqual(['0 B', '512 B', '1.5 KB', '250 KB', '1.0 MB', '10 MB']);
