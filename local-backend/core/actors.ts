@@ -59,10 +59,10 @@ export function resolveActor(
 }
 
 /** Read-only roles change nothing in their company's name. */
-export function requireWriter(db: Database, proved: Actors[ActorKind]): void {
+export function requireWriter(db: Database, proved: Actors[ActorKind], onlyLooks = false): void {
   if (!('context' in proved)) return;
   if (!mayAct(proved.context)) refuse(403, 'not_allowed');
-  noteActing(db, proved.account.id, proved.context.id);
+  if (!onlyLooks) noteActing(db, proved.account.id, proved.context.id);
 }
 
 /** Across a block a profile does not exist, whichever of the two made it. */

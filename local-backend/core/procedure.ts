@@ -24,6 +24,8 @@ interface Definition<A extends ActorKind, P, R, K> {
    * is given, they may call only what is named `get_…`, `list_…` or `search_…`.
    */
   anyRole?: boolean | ((payload: P) => boolean);
+  /** Screens give it for whoever only looks, too, so it does not make the company their own affair. */
+  onlyLooks?: true;
   /** The worker or company that the call looks at or turns to: 404 when a block lies between. */
   target?: (payload: P) => string | null | undefined;
   /** An account that is being erased may call nothing else. */
@@ -59,7 +61,8 @@ export function defineProcedure<A extends ActorKind, P, R, K = R>(
   definition: Definition<A, P, R, K>,
 ): Procedure {
   const { name, actor, accepts, target, idempotency, check, handler, remember, again } = definition;
-  const { maxUploadBytes = 0, anyRole = actor === 'viewer' || readName.test(name) } = definition;
+  const { maxUploadBytes = 0, onlyLooks } = definition;
+  const { anyRole = actor === 'viewer' || readName.test(name) } = definition;
   if (remember && !again) throw new Error(`${name}: remember() needs again()`);
 
   const checked = (reply: R): string => {
@@ -73,7 +76,7 @@ export function defineProcedure<A extends ActorKind, P, R, K = R>(
     const proved = resolveActor(definition, tools.db, account, payload) as Actors[A];
     if (!accepts(payload)) refuse(400, 'invalid_payload');
     if (!(typeof anyRole === 'function' ? anyRole(payload) : anyRole))
-      requireWriter(tools.db, proved);
+      requireWriter(tools.db, proved, onlyLooks);
     const targetId = target?.(payload);
     if (targetId) requireInReach(tools.db, proved, targetId);
 

@@ -56,23 +56,45 @@ const reportsFor = async (admin: Person): Promise<string[]> =>
     ({ content }: { content: { id: string } }) => content.id,
   );
 
-it('has a company judged by whoever it put into its team, until they act for it', async () => {
-  const { person } = await openPeople();
-  const [admin, sara, owner] = [
-    await person('admin'),
-    await person('sara'),
-    await person('davide', 'fornovesuvio'),
-  ];
-  const companyId = owner.party.id;
-  const { id: content_id } = await owner.publish({});
-  await sara.act('report_post_content', { content_type: 'post', content_id, reason: 'spam' });
-  const seat = { companyId, action: 'add', userId: admin.account.id, role: 'admin' };
-  await owner.call('manage_company_members', seat);
-  const member = await person('admin', 'fornovesuvio');
-  expect(await reportsFor(admin)).toEqual([content_id]);
-  await member.publish({});
-  expect(await reportsFor(admin)).toEqual([]);
-});
+it.each([
+  ['publish', (member: Person) => member.publish({})],
+  [
+    'change its page',
+    (member: Person) =>
+      member.call('update_company_profile', {
+        companyId: member.party.id,
+        patch: { name: 'Forno' },
+      }),
+  ],
+])(
+  'has a company judged by whoever it put into its team, until they %s for it',
+  async (_act, act) => {
+    const { befriend, person } = await openPeople();
+    const [admin, sara, owner] = [
+      await person('admin'),
+      await person('sara'),
+      await person('davide', 'fornovesuvio'),
+    ];
+    const companyId = owner.party.id;
+    const { id: content_id } = await owner.publish({});
+    await sara.act('report_post_content', { content_type: 'post', content_id, reason: 'spam' });
+    const seat = { companyId, action: 'add', userId: admin.account.id, role: 'admin' };
+    await owner.call('manage_company_members', seat);
+    const member = await person('admin', 'fornovesuvio');
+    // Whoever only looks around gives these, most without a press.
+    befriend(owner, sara);
+    const target = { target_context_type: 'worker', target_context_id: sara.party.id };
+    const opened = await member.act('manage_chat_conversations', { action: 'open', ...target });
+    const { conversation_id } = opened;
+    const read = { conversation_id, action: 'mark_read' };
+    expect(await member.act('manage_chat_preferences', read)).toMatchObject({ success: true });
+    const search = { companyId, action: 'search_users', query: 'sara' };
+    expect(await member.call('manage_company_members', search)).toMatchObject({ ok: true });
+    expect(await reportsFor(admin)).toEqual([content_id]);
+    await act(member);
+    expect(await reportsFor(admin)).toEqual([]);
+  },
+);
 
 it('leaves what an administrator reports to another one who may decide it', async () => {
   const { db, person } = await openPeople();
@@ -84,6 +106,16 @@ it('leaves what an administrator reports to another one who may decide it', asyn
   expect([await reportsFor(admin), await reportsFor(sara)]).toEqual([[content_id], []]);
   db.update('auth_account', marco.account.id, { role: 'admin' });
   expect([await reportsFor(admin), await reportsFor(marco)]).toEqual([[], [content_id]]);
+  // In the name of a company that both run, neither can leave it to the other.
+  db.run('DELETE FROM post_report');
+  const both = { role: 'admin', authority: 'a', created_at: '', has_acted: 1 };
+  const company_id = (await person('davide', 'fornovesuvio')).party.id;
+  for (const { account } of [admin, marco]) {
+    db.insert('company_member', { ...both, company_id, account_id: account.id });
+  }
+  const together = await person('marco', 'fornovesuvio');
+  await together.act('report_post_content', { content_type: 'post', content_id, reason: 'spam' });
+  expect([await reportsFor(admin), await reportsFor(marco)]).toEqual([[content_id], [content_id]]);
 });
 
 it('takes the account for the profile that an administrator lacks, and only there', async () => {

@@ -17,6 +17,7 @@ const reply = having({ ...receiptMembers, application_id: text(1), conversation_
 export default defineProcedure({
   name: 'start_application_conversation',
   actor: 'context',
+  onlyLooks: true,
   accepts: command,
   check: reply,
   handler(call) {

@@ -75,6 +75,7 @@ export default defineProcedure({
   actor: 'context',
   accepts: command,
   anyRole: ({ action }) => action === 'list',
+  onlyLooks: true,
   target: (payload) => (payload.action === 'open' ? payload.target_context_id : null),
   check: reply,
   handler(call) {

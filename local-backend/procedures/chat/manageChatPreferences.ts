@@ -65,6 +65,7 @@ function hide({ db }: Tools, side: Side, messageId: string): void {
 export default defineProcedure({
   name: 'manage_chat_preferences',
   actor: 'context',
+  onlyLooks: true,
   accepts: command,
   check: reply,
   handler(call) {

@@ -9,6 +9,7 @@ const command = exact({ ...conversationMembers, is_typing: flag });
 export default defineProcedure({
   name: 'publish_chat_typing',
   actor: 'context',
+  onlyLooks: true,
   accepts: command,
   check: doneReply,
   handler({ db, context, payload: { conversation_id, is_typing }, hint }) {

@@ -5,6 +5,7 @@ import {
   teamUserSearch,
 } from '#features/company-management/team/team.records.ts';
 import { defineProcedure } from '../../core/procedure.ts';
+import { refuse } from '../../core/refusal.ts';
 import { isOfTeam } from '../../domain/companies/profiles.ts';
 import { changeCompany, requireCompanyRight } from '../../domain/companies/rights.ts';
 import {
@@ -43,10 +44,12 @@ export default defineProcedure({
     const { companyId } = sent;
     // People are added without being asked: nobody has to stay.
     const isLeaving = sent.action === 'remove' && sent.memberId === memberIdOf(account.id);
-    const right = sent.action === 'list' || isLeaving ? 'can_view' : 'can_manage_members';
+    const isRead = sent.action === 'list' || sent.action === 'search_users';
+    const right = isRead || isLeaving ? 'can_view' : 'can_manage_members';
     const before = requireCompanyRight(db, account.id, companyId, right);
     const asked = { ok: true, requester_role: before.role } as const;
     if (sent.action === 'search_users') {
+      if (!before.can_manage_members) refuse(403, 'not_allowed');
       return {
         ...asked,
         can_manage: true as const,

@@ -10,6 +10,7 @@ import { applyCompanyPatch, companyPatch } from '../../domain/companies/manageme
 import { findCompany } from '../../domain/companies/profiles.ts';
 import { changeCompany, requireCompanyRight } from '../../domain/companies/rights.ts';
 import { followNewName } from '../../domain/companies/verification.ts';
+import { noteActing } from '../../domain/contexts.ts';
 
 const command = exact({
   companyId: text(1, 120),
@@ -28,6 +29,7 @@ export default defineProcedure({
     const rights = requireCompanyRight(db, account.id, companyId);
     if (Object.keys(patch).length === 0) refuse(400, 'empty_patch');
     if (!canPatchCompany(patch, rights)) refuse(403, 'not_allowed');
+    noteActing(db, account.id, companyId);
     const company = findCompany(db, companyId)!;
     if (touchesBrand(patch) && payload.expected_brand_revision !== company.brand_revision) {
       refuse(409, 'brand_changed');
