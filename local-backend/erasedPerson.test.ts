@@ -3,6 +3,9 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, expect, it } from 'vitest';
 import { minute } from './core/clock.ts';
+import { closeCompany } from './domain/companies/lifecycle.ts';
+import { createCompany } from './domain/spaces.ts';
+import { demoAccountId } from './seed/people.ts';
 import { openTestBackend } from './testing.ts';
 import { mark, personIn } from './wholeLife/actor.fixtures.ts';
 import { liveWholeLife } from './wholeLife/wholeLife.fixtures.ts';
@@ -79,15 +82,25 @@ const nameless = [
   'worker.id',
 ];
 
-const client = await backend.clientFor('luca');
-async function erasure(action: string, more: object) {
-  const { data } = await client.rpc('manage_account_erasure', { payload: { action, ...more } });
-  return data;
+async function askForErasure(login: string) {
+  const client = await backend.clientFor(login);
+  async function erasure(action: string, more: object) {
+    const { data } = await client.rpc('manage_account_erasure', { payload: { action, ...more } });
+    return data;
+  }
+  const { plan_id } = await erasure('prepare', { operation_id: crypto.randomUUID() });
+  const confirmation = 'DELETE_ACCOUNT';
+  await erasure('confirm', { plan_id, confirmation, capability: 'a'.repeat(64) });
+  await erasure('recover', { capability: 'b'.repeat(64) });
+  return plan_id;
 }
-const { plan_id } = await erasure('prepare', { operation_id: crypto.randomUUID() });
-const confirmation = 'DELETE_ACCOUNT';
-await erasure('confirm', { plan_id, confirmation, capability: 'a'.repeat(64) });
-await erasure('recover', { capability: 'b'.repeat(64) });
+function finishErasure() {
+  for (let stage = 0; stage < 6; stage += 1) {
+    clock.advance(2 * minute);
+    backend.runTasks();
+  }
+}
+const plan_id = await askForErasure('luca');
 
 it('knows of every table whose it is', () => {
   const ids = [luca.id, luca.accountId, plan_id, ...Object.values(things)];
@@ -106,10 +119,7 @@ it('knows of every table whose it is', () => {
 
 it('leaves no word, file or id of whoever erases the account', () => {
   hints.length = 0;
-  for (let stage = 0; stage < 6; stage += 1) {
-    clock.advance(2 * minute);
-    backend.runTasks();
-  }
+  finishErasure();
   expect(db.get('SELECT * FROM erasure_job')).toMatchObject({ stage: 'complete' });
   const told = hints.filter(({ key }) => key === chiara.id).map(({ channel }) => channel.event);
   expect(new Set(told)).toEqual(
@@ -149,4 +159,24 @@ it('leaves open to the others what they shared with it', async () => {
   for (const [shown, reply] of Object.entries(replies)) {
     expect(JSON.stringify(await reply)).toContain(shown);
   }
+});
+
+it('leaves no word of whoever only ever had companies, either', async () => {
+  const founder = demoAccountId('nuovo');
+  const company = backend.command((tools) => {
+    const id = createCompany(tools, founder, { name: 'Nova', alias: 'nova', city: 'Asti' });
+    const contacts = { email: mark, phone: mark, address: mark, vat_number: mark, website: mark };
+    db.update('company', id, { ...contacts, social_links: { site: mark } });
+    closeCompany(tools, id, founder);
+    return id;
+  });
+  const made = { account_id: founder, event_id: 'event', event_revision: 1 };
+  db.insert('agenda_calendar_export', { ...made, title: mark, start_date: '2026-01-01' });
+  const { id: item_id } = db.get<{ id: string }>('SELECT id FROM radar_pipeline')!;
+  const note = { item_id, account_id: founder, note_type: 'note', created_at: '2026-01-01' };
+  db.insert('radar_pipeline_note', { ...note, id: 'own', note: mark, visibility: 'private' });
+  await askForErasure('nuovo');
+  finishErasure();
+  expect(placesOf(mark, founder)).toEqual([]);
+  expect(placesOf(company)).toContain('company.id');
 });
