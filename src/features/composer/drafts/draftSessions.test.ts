@@ -6,6 +6,7 @@ import { writeAllNow } from '#core/page/soon.ts';
 import type { PostRecord } from '#features/posts/adapter/post.records.ts';
 import { idOf } from '#features/posts/adapter/replies.fixtures.ts';
 import type { PostDraftVault, StoredPostDraft } from '#storage/drafts/draft.records.ts';
+import type { Audience } from '../workflow/postWorkflow.records.ts';
 import type { PostDraftBinding } from './draftBinding.controller.ts';
 import { createPostDraftSessions } from './draftSessions.controller.ts';
 import { createPostEditorDrafts } from './editorDrafts.controller.ts';
@@ -319,6 +320,21 @@ describe('an edit', () => {
     expect(startEditor().bind(now)!.getSnapshot()).toMatchObject(expected);
   });
 
+  it.each<[Audience, Audience, string?]>([
+    ['private', 'public', 'auto'],
+    ['private', 'followers', 'auto'],
+    ['public', 'followers'],
+    ['public', 'public'],
+  ])('changed as a %s post that is %s by now asks if more read it', (privacy, now, origin) => {
+    startEditor().bind({ privacy })!.setContent('Dopo');
+    const { content, metadata } = startEditor().bind({ privacy: now })!.getSnapshot();
+    expect([content, metadata.privacy, metadata.privacyOrigin]).toEqual([
+      'Dopo',
+      undefined,
+      origin,
+    ]);
+  });
+
   it('asks for the audience that an older version forgot, but not for one chosen since', () => {
     startEditor().bind()!.setContent('Dopo');
     const [[key]] = keptForms.entries() as [[string, object]];
@@ -339,7 +355,7 @@ describe('an edit', () => {
     expect(reopened(choose)).toMatchObject({ ...text, metadata: chosen });
   });
 
-  it('finds its new pictures in their places, unless the post has others by now', () => {
+  it('finds its new pictures in their places, and undoes none that were changed elsewhere', () => {
     const media = [5, 6].map((place) => ({ id: idOf(place), order: place }));
     const photo = { id: idOf(7), request_id: idOf(7), file: new Blob(['luce']) };
     startEditor()
@@ -352,7 +368,11 @@ describe('an edit', () => {
       { ...media[0], existing: true },
     ]);
     expect(conflict).toBe(false);
-    expect(reopened([{ id: idOf(8), order: 0 }]).images).toMatchObject([{ id: idOf(8) }]);
+    const changed = reopened([...media, { id: idOf(8), order: 2 }]);
+    expect(changed).toMatchObject({ images: [photo, media[0]], conflict: true });
+    // A save gives them other ids.
+    const saved = reopened([{ id: idOf(8), order: 0 }, media[0]!]);
+    expect(saved).toMatchObject({ images: [{ id: idOf(8) }, media[0]], conflict: false });
   });
 
   it.each([2, 8])('keeps its %i published pictures where a new one was lost', (count) => {

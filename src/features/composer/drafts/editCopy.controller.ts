@@ -27,7 +27,15 @@ const membersOf = {
 type Part = keyof typeof membersOf;
 const parts = Object.keys(membersOf) as Part[];
 
-const idsOf = (images: readonly ComposerImage[]) => images.map(({ id }) => id);
+/** Less than any where an older version did not keep it. */
+const reachOf = (audience: unknown) =>
+  ['private', 'followers', 'public'].indexOf(audience as string);
+
+interface Pictures {
+  typed: readonly string[];
+  over: readonly string[];
+}
+const idsOf = (images: readonly ComposerImage[]) => images.map(({ id }) => id!);
 
 /** The device leaves out members without a value. */
 const isSame = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other);
@@ -53,19 +61,25 @@ export function createEditCopy({ draft, owner, toImage, onTaken }: EditCopyOptio
   const isChanged = (part: Part) => !isSame(valueOf(part), valueOf(part, published));
   const hasOtherImages = () => !isSame(idsOf(draft.images), idsOf(published.images));
 
-  /** The chosen ones, in their places among those that the post has already. */
-  function imagesOf({ images, pictures = images, ...files }: Edits): readonly ComposerImage[] {
-    // Where those are others by now, these may be among them: the application can end during a save.
-    const already = idsOf(draft.images) as string[];
-    if (!pictures || !sameDraftValue(pictures.over, already)) return draft.images;
-    const chosen = pictures.typed as string[];
-    const left = chosen.filter((id) => files[id] || already.includes(id));
+  /** Those to show, in their places among those that the post has already. */
+  function chosenOf({ typed, over }: Pictures, files: Edits): readonly string[] {
+    const already = idsOf(draft.images);
+    // An older version kept them unchanged, too.
+    if (isSame(typed, over)) return already;
+    const left = typed.filter((id) => files[id] || already.includes(id));
     // A new one that the device did not keep must not take away the one whose place it took.
     const all = [...new Set([...already, ...left])].slice(0, postImageLimits.count);
-    return (left.length === chosen.length ? chosen : all).flatMap((id) => {
-      const file = files[id]?.typed as Blob | undefined;
-      return file ? toImage(file, id) : draft.images.filter((image) => image.id === id);
-    });
+    return left.length === typed.length ? typed : all;
+  }
+
+  /** Whether a save may have brought them into the post, where new ones have other ids. */
+  function mayHaveArrived({ typed, over }: Pictures): boolean {
+    const already = idsOf(published.images);
+    const areNew = (...ids: string[]) => !ids.some((id) => over.includes(id));
+    return (
+      typed.length === already.length &&
+      typed.every((id, place) => id === already[place] || areNew(id, already[place]!))
+    );
   }
 
   /** With the blanks gone and the link completed, as the backend has it after a save. */
@@ -84,23 +98,36 @@ export function createEditCopy({ draft, owner, toImage, onTaken }: EditCopyOptio
     if (!kept || !draft.original || draft.command || draft.lease) return;
     // What was changed before the device gave the rest back stays.
     const taken = parts.filter(
-      (part) => kept[part] && !isChanged(part) && !isSame(kept[part].typed, valueOf(part)),
+      (part) => kept[part]?.typed && !isChanged(part) && !isSame(kept[part].typed, valueOf(part)),
     );
-    const images = hasOtherImages() ? draft.images : imagesOf(kept);
-    const isTaken = taken.length > 0 || !isSame(idsOf(images), idsOf(draft.images));
+    const pictures = (kept.images ?? kept.pictures) as Pictures | undefined;
+    const chosen = pictures && !hasOtherImages() ? chosenOf(pictures, kept) : idsOf(draft.images);
+    const arePicturesTaken = !isSame(chosen, idsOf(draft.images));
+    const isTaken = taken.length > 0 || arePicturesTaken;
     if (!isTaken && (parts.some(isChanged) || hasOtherImages())) return;
 
     const values = taken.map((part) => kept[part]!.typed as object);
     const { content, ...settings } = Object.assign({ content: draft.content }, ...values);
-    const next: Edited = { content, images, metadata: { ...draft.metadata, ...settings } };
+    const metadata = { ...draft.metadata, ...settings };
+    const next: Edited = { content, images: draft.images, metadata };
     // It was saved before the application ended.
-    if (sameDraftValue(asSent(next), asSent(published))) return keptForms.close(key);
+    const mayBeSaved = !arePicturesTaken || mayHaveArrived(pictures!);
+    if (mayBeSaved && sameDraftValue(asSent(next), asSent(published))) return keptForms.close(key);
+    if (arePicturesTaken) {
+      next.images = chosen.flatMap((id) => {
+        const file = kept[id]?.typed as Blob | undefined;
+        return file ? toImage(file, id) : draft.images.filter((image) => image.id === id);
+      });
+      draft.conflict ||= !isSame(pictures!.over, idsOf(published.images));
+    }
     const hasMoved = (part: Part) => !isSame(kept[part]!.over, publishedValue[part]);
     draft.conflict ||= taken.some((part) => part !== 'audience' && hasMoved(part));
-    // Chosen when the post had another one than today, or forgotten by an older version, whose mark is `pictures`.
-    const isUnsure = taken.includes('audience') ? hasMoved('audience') : 'pictures' in kept;
+    // Chosen when the post had another one than today, or written for fewer than read it now.
+    const isUnsure = taken.includes('audience')
+      ? hasMoved('audience')
+      : reachOf(original.privacy) > reachOf(kept.audience?.over);
     if (isUnsure && !isChanged('audience')) {
-      next.metadata = { ...next.metadata, privacyOrigin: 'auto' };
+      next.metadata = { ...metadata, privacyOrigin: 'auto' };
     }
     Object.assign(draft, freezeDraftValue(next));
     onTaken();
@@ -113,7 +140,7 @@ export function createEditCopy({ draft, owner, toImage, onTaken }: EditCopyOptio
     schedule(): void {
       const changed = parts.filter(isChanged);
       if (changed.length === 0 && !hasOtherImages()) return keptForms.close(key);
-      const edits: Record<string, Edit> = {};
+      const edits: Record<string, Edit> = { audience: { typed: null, over: original.privacy } };
       for (const part of changed) {
         edits[part] = { typed: valueOf(part), over: publishedValue[part] };
       }
