@@ -12,7 +12,7 @@ import { isIsoDate } from '#features/job-publication/rules/values.records.ts';
 import type { WorkAgreement } from '#features/jobs/agreements/agreement.records.ts';
 import type { JobDetails, JobRequest } from '#features/jobs/announcement/job.records.ts';
 import { promisesOf } from '#features/jobs/announcement/terms.records.ts';
-import { onDays } from '#features/jobs/announcement/workDays.records.ts';
+import { promisedOn } from '#features/jobs/announcement/workDays.records.ts';
 import { lastDayOf } from '#features/jobs/announcement/workHours.records.ts';
 import { day } from '../../core/clock.ts';
 import { refuse } from '../../core/refusal.ts';
@@ -77,7 +77,7 @@ function termsOf(
     if (accepted[name] && !isKnown) refuse(409, 'job_changed');
   }
   const days = sourceOfDays(accepted, today, proposed);
-  const job = onDays(accepted, days);
+  const job = promisedOn(accepted, days);
   const { date, time_start, time_end, location } = proposed;
   const arrangement = accepted.conditions?.arrangement as string | undefined;
   const unit_amount = toCents(proposed.unit_amount);

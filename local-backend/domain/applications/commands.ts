@@ -3,7 +3,6 @@ import {
   describeChanges,
   describeTerms,
 } from '#features/jobs/announcement/terms.records.ts';
-import { onDaysLeft } from '#features/jobs/announcement/workDays.records.ts';
 import type { ApplicationDecision } from '#features/jobs/applications/jobApplication.records.ts';
 import notifications from '../../channels/notifications.ts';
 import { refuse } from '../../core/refusal.ts';
@@ -13,7 +12,7 @@ import { announceInAgendas } from '../agenda/hints.ts';
 import { identityCard } from '../identities.ts';
 import type { JobRow, Moment } from '../jobs/announcements.ts';
 import { findOpenJob } from '../jobs/search.ts';
-import { asJoined, joiningDay } from '../jobs/shifts.ts';
+import { asJoined, type Joining, joiningDay } from '../jobs/shifts.ts';
 import { sightOf } from '../workers/sight.ts';
 import {
   applicantOf,
@@ -29,7 +28,7 @@ import {
 } from './applications.ts';
 import { tellOfApplication } from './notices.ts';
 import { isBehind, leaveDoneWork } from './usedAgain.ts';
-import { appliedTerms, isAsRead, jobOf, knownJobOf, termDetails, termsOf } from './terms.ts';
+import { asKept, isAsRead, jobOf, knownJobOf, termDetails, termsOf } from './terms.ts';
 
 /** Who gives the command, in whoever's name. */
 interface Caller {
@@ -79,9 +78,9 @@ function tell(
 }
 
 /** What is no longer as it was when somebody applied: a block may have kept it from them. Days that went by have not changed. */
-function changesSince(row: ApplicationRow, accepted: JobRow, now: string): string {
-  const applied = onDaysLeft(appliedTerms(accepted, row), Date.parse(now));
-  const changes = changedTerms(applied, termDetails(accepted));
+function changesSince(row: ApplicationRow, accepted: JobRow, joining: Joining): string {
+  const applied = asJoined(asKept(accepted, row), joining);
+  const changes = changedTerms(termDetails(applied), termDetails(accepted));
   return changes.length > 0 ? ` Cambiato dopo l’invio. ${describeChanges(changes)}` : '';
 }
 
@@ -166,7 +165,7 @@ export function decideApplication(
   const known = knownJobOf(db, row);
   const joining = { joined_on: isAccepted ? joiningDay(now, known) : null, decided_at: now };
   const job = asJoined(jobOf(tools, row), joining);
-  const [terms, told] = [termsOf(job), termsOf(known)];
+  const [terms, told] = [termsOf(job), termsOf(asJoined(known, joining))];
   db.update('job_application', id, { status, terms, told, decision_id: mutation_id, ...joining });
   // What was asked of them has left their inbox.
   tools.hint(notifications, party.id);
@@ -174,6 +173,6 @@ export function decideApplication(
   const what = row.application_type === 'application' ? 'Candidatura' : 'Proposta';
   const title = `${what} ${isAccepted ? 'accettata' : 'non accolta'}`;
   const did = `${isAccepted ? 'ha accettato' : 'non ha accolto'} la tua ${what.toLowerCase()} per`;
-  tell(tools, party, decided, [title, did, isAccepted ? changesSince(row, job, now) : '']);
+  tell(tools, party, decided, [title, did, isAccepted ? changesSince(row, job, joining) : '']);
   return decided;
 }

@@ -1,6 +1,7 @@
 import {
   changedTerms,
   describeChanges,
+  describeShare,
   keptTerms,
 } from '#features/jobs/announcement/terms.records.ts';
 import type { Tools } from '../../core/tools.ts';
@@ -67,12 +68,10 @@ function describeKept(tools: Tools, row: ApplicationRow, job: JobRow): string {
   const own = termDetails(jobOf(tools, row));
   const kept = keptTerms(own, termDetails(job));
   if (kept.length === 0) return '';
+  const share = describeShare(own, kept);
   if (row.status === 'accettata')
-    return ` Per te resta come accettato: ${kept.map(({ label }) => label).join(', ')}.`;
+    return ` Per te resta come accettato: ${kept.map(({ label }) => label).join(', ')}.${share}`;
   const terms = kept.map(({ label, after }) => `${label} ${after}`).join(', ');
-  const isTotal =
-    own.compensation_period === 'total' && kept.some(({ label }) => label === 'Compenso');
-  const share = isTotal ? ' Una somma totale è in proporzione ai giorni.' : '';
   return ` Per te vale ancora: ${clipped(terms.replace(/\.$/, ''), 500)}.${share}`;
 }
 

@@ -20,13 +20,13 @@ export const termDetails = (job: JobRow): JobDetails => ({
   ...{ opportunity_scope: job.opportunity_scope, contract_type: job.contract_type },
 });
 
-const asKept = (job: JobRow, { terms }: Pick<ApplicationRow, 'terms'>): JobRow => ({
+export const asKept = (job: JobRow, { terms }: Pick<ApplicationRow, 'terms'>): JobRow => ({
   ...job,
   ...(JSON.parse(terms) as Partial<JobRow>),
 });
 
 /** What somebody applied for, or was offered and has read. */
-export const appliedTerms = (job: JobRow, row: Pick<ApplicationRow, 'terms'>) =>
+const appliedTerms = (job: JobRow, row: Pick<ApplicationRow, 'terms'>) =>
   termDetails(asKept(job, row));
 
 /** What can't be compared stays as they applied for it, and whoever accepts them reads that. The work moves all the same. */

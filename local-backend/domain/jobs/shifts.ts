@@ -52,7 +52,7 @@ export function joiningDay(now: string, { details, opportunity_scope }: JobRow):
   return (isUnderWay && firstDayLeft(work, Date.parse(now))) || null;
 }
 
-interface Joining {
+export interface Joining {
   joined_on: string | null;
   decided_at: string | null;
 }

@@ -160,8 +160,12 @@ it('takes a closed company’s job out of the agenda of who waits, and says to w
 it('leaves accepted work in the agenda when its private employer erases their account, without their words', async () => {
   const { db, command, agendaOf } = await openAgendas();
   const [sara, tommaso] = [await agendaOf('sara'), await agendaOf('tommaso')];
-  const job = db.get<{ id: string; date: string }>(
-    "SELECT id, details ->> 'date' AS date FROM job_request WHERE title LIKE 'Revisione del quadro%'",
+  // Under way since yesterday, and with a shift that keeps its own hours, as after an edit.
+  const job = db.get<{ id: string }>(
+    `UPDATE job_request SET details = json_set(details, '$.date', date('now', '-1 day'),
+       '$.date_end', date('now', '+2 days'), '$.time_start', '00:00', '$.time_end', '00:00',
+       '$.past_shifts[0]', json_object('date', date('now', '+2 days'), 'time_start', '08:00'))
+     WHERE title LIKE 'Revisione del quadro%' RETURNING id`,
   )!;
   const submission = { expected_revision: 1, submission_id: crypto.randomUUID() };
   const { application } = await sara.act('manage_job_applications', {
@@ -171,15 +175,18 @@ it('leaves accepted work in the agenda when its private employer erases their ac
     ...{ action: 'decide', application_id: application.id, status: 'accettata' },
     ...{ expected_revision: 1, mutation_id: crypto.randomUUID() },
   });
-  const range = { range_start: `${job.date}T00:00:00Z`, range_end: `${job.date}T23:59:00Z` };
   const find = async () =>
-    (await sara.read(range)).events.find(({ job_request_id }) => job_request_id === job.id);
-  const { start_date, end_date } = (await find())!;
+    (await sara.read()).events.filter(({ job_request_id }) => job_request_id === job.id);
+  const before = await find();
   command((tools) => eraseData(tools, demoAccountId('tommaso')));
-  expect(await find()).toMatchObject({
-    ...{ start_date, end_date, title: 'Lavoro', location: '' },
-    description: expect.stringContaining('ha lasciato Quillorant'),
-  });
+  expect(await find()).toMatchObject(
+    before.map(({ start_date, end_date }) => ({
+      ...{ start_date, end_date, title: 'Lavoro', location: '' },
+      description: expect.stringContaining('ha lasciato Quillorant'),
+    })),
+  );
+  const get = { action: 'get', application_id: application.id };
+  expect((await sara.act('manage_job_applications', get)).application.changed_job).toBeUndefined();
 });
 
 it('tells every open agenda that somebody who leaves has changed', async () => {

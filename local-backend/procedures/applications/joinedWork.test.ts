@@ -38,7 +38,11 @@ it.each([
     // As of somebody who was accepted before anybody thought of it.
     const nadia = await apply('nadia');
     await decide(nadia, 'accettata');
-    db.run('UPDATE job_application SET joined_on = NULL, terms = told WHERE id = ?', nadia);
+    db.run(
+      `UPDATE job_application SET joined_on = NULL, (terms, told) = (
+         SELECT terms, told FROM job_application WHERE id = ?) WHERE id = ?`,
+      ...[sara, nadia],
+    );
 
     expect(await agendaOf('luca')).toEqual(shifts(15, 16, 17));
     expect((await inboxOf('luca'))[0]!.message).toMatch(/»: ven 15 [^C]+ dom 17 [^C]+$/);
@@ -63,21 +67,26 @@ it.each([
 );
 
 it('expects whoever joins in the evening of a day whose morning was worked', async () => {
-  const { clock, apply, decide, edit, agendaOf } = await openFiveDays(pay('daily', 100));
+  const { clock, apply, decide, edit, agendaOf, inboxOf } = await openFiveDays(pay('daily', 100));
   await decide(await apply('sara'), 'accettata');
+  const luca = await apply('luca');
   clock.fix('2027-01-13T12:00:00Z');
   const evening = { time_start: '18:00', time_end: '22:00' };
-  await edit({ date: first, date_end: '2027-01-14', ...evening });
-  await decide(await apply('luca'), 'accettata');
-  const tomorrow = '14T17:00–21:00';
-  expect(await agendaOf('sara')).toEqual([...shifts(13), tomorrow]);
-  expect(await agendaOf('luca')).toEqual(['13T17:00–21:00', tomorrow]);
+  await edit({ date: first, date_end: last, ...evening });
+  await decide(luca, 'accettata');
+  expect((await inboxOf('luca')).at(-1)!.message).toMatch(
+    /Cambiato dopo l’invio\. Orario: [^.]+\.$/,
+  );
+  const later = [14, 15, 16, 17].map((day) => `${day}T17:00–21:00`);
+  expect(await agendaOf('sara')).toEqual([...shifts(13), ...later]);
+  expect(await agendaOf('luca')).toEqual(['13T17:00–21:00', ...later]);
 });
 
 it.each([
   ['the same sum for more days', pay('total', 500), '2027-01-23', 1100],
   ['pay by the day', pay('daily', 90), '2027-01-23', 1100],
   ['a smaller sum for fewer days', pay('total', 200), '2027-01-14', 200],
+  ['the same sum for fewer days', pay('total', 500), '2027-01-14', 500],
   ['a smaller sum for as many days', pay('total', 200), last, 500],
 ])('counts a total sum for the days that it was named for: now %s', async (...row) => {
   const [, paid, date_end, sum] = row;
@@ -86,7 +95,10 @@ it.each([
   await decide(taken, 'accettata');
   await edit({ date: first, date_end, ...paid });
   const isKept = sum !== paid.compensation_min;
-  expect((await inboxOf('luca')).at(-1)!.message.includes('in proporzione ai giorni')).toBe(isKept);
+  for (const login of ['luca', 'sara']) {
+    const { message } = (await inboxOf(login)).at(-1)!;
+    expect(message.includes('in proporzione ai giorni')).toBe(isKept);
+  }
   const { job } = (await decide(waiting, 'accettata')).application;
   expect(job).toMatchObject({ date_end, ...pay('total', sum) });
   // Whoever was accepted before can agree on the new days, for no less either.

@@ -11,7 +11,7 @@ import { useKeptForm } from '#ui/forms/useKeptForm.ts';
 import { Sheet } from '#ui/overlays/Sheet.tsx';
 import { Note } from '#ui/surfaces/Note.tsx';
 import type { JobDetails } from '../announcement/job.records.ts';
-import { onDays } from '../announcement/workDays.records.ts';
+import { promisedOn } from '../announcement/workDays.records.ts';
 import { lastDayOf } from '../announcement/workHours.records.ts';
 import { ChangedTerms } from '../applications/ChangedTerms.tsx';
 import type { AgreementCandidate, WorkAgreement } from './agreement.records.ts';
@@ -95,7 +95,7 @@ export function AgreementCreateForm(props: AgreementCreateFormProps) {
   // The worker was told of the new ones, and confirms them with the rest.
   const movable = movableTerms.filter((name) => today[name] !== accepted[name]);
   const hasMoved = movable.some((name) => values[name] !== accepted[name]);
-  const movedJob = changed_job ? onDays(job, changed_job) : job;
+  const movedJob = changed_job ? promisedOn(job, changed_job) : job;
   const [offer, other] = hasMoved ? [movedJob, job] : [job, movedJob];
   const { compensation_min: least, compensation_max: most } = offer;
   function move(): void {

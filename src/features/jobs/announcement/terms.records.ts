@@ -4,7 +4,7 @@ import { conditionLines } from './conditionLines.records.ts';
 import type { JobDetails } from './job.records.ts';
 import { formatJobDates, formatJobPay, formatPayAmount, trimText } from './labels.records.ts';
 import { dedupeRequirements } from './requirements.records.ts';
-import { onDays } from './workDays.records.ts';
+import { promisedOn } from './workDays.records.ts';
 
 /** One of the things that people count on who said yes to an announcement. */
 export interface ChangedTerm {
@@ -131,12 +131,16 @@ export function changedTerms(before: JobDetails, after: JobDetails): ChangedTerm
 }
 
 /** Of what was promised, all that today's announcement says otherwise: the promise holds. A total sum goes with its days. */
-export function keptTerms(promised: JobDetails, today: JobDetails): ChangedTerm[] {
-  const { compensation_min: moved } = onDays(promised, today);
-  const movable = movableTerms(promised);
-  if (moved !== promised.compensation_min) movable.push('Compenso');
-  return changedTerms(today, promised).filter(({ label }) => !movable.includes(label));
-}
+export const keptTerms = (promised: JobDetails, today: JobDetails): ChangedTerm[] =>
+  changedTerms(today, promisedOn(promised, today)).filter(
+    ({ label }) => !movableTerms(promised).includes(label),
+  );
+
+/** Stands behind kept terms. */
+export const describeShare = (promised: JobDetails, kept: readonly ChangedTerm[]) =>
+  promised.compensation_period === 'total' && kept.some(({ label }) => label === 'Compenso')
+    ? ' Una somma totale è in proporzione ai giorni.'
+    : '';
 
 /** A notice is cut off at its end: what is too long for it is named there, and read in the details. */
 export function describeChanges(changes: readonly ChangedTerm[]): string {

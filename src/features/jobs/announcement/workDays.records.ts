@@ -20,6 +20,19 @@ export function onDays<Job extends JobDetails>(job: Job, { date, date_end }: Day
   };
 }
 
+/** What was promised, on the days of today. A sum that the announcement has left as it was is no smaller for fewer of them. */
+export function promisedOn<Job extends JobDetails>(promised: Job, today: JobDetails): Job {
+  const moved = onDays(promised, today);
+  if (moved.compensation_period !== 'total' || today.compensation_period !== 'total') return moved;
+  const due = (name: 'compensation_min' | 'compensation_max') =>
+    Math.max(moved[name] ?? 0, Math.min(promised[name] ?? 0, today[name] ?? 0));
+  return {
+    ...moved,
+    compensation_min: due('compensation_min'),
+    compensation_max: due('compensation_max'),
+  };
+}
+
 /** Of work that is all over, its first day. */
 export function firstDayLeft({ date, date_end, time_start, time_end }: WorkHours, now: number) {
   for (let at = 0; at < countDays({ date, date_end }); at += 1) {

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { Note } from '#ui/surfaces/Note.tsx';
 import type { JobDetails } from '../announcement/job.records.ts';
-import { changedTerms, keptTerms } from '../announcement/terms.records.ts';
+import { changedTerms, describeShare, keptTerms } from '../announcement/terms.records.ts';
 
 interface ChangedTermsProps {
   accepted: JobDetails;
@@ -19,7 +19,7 @@ export function ChangedTerms(props: ChangedTermsProps) {
   if (!changed) return null;
   const changes = changedTerms(accepted, changed);
   if (changes.length === 0) return null;
-  const kept = keptTerms(accepted, changed).map(({ label }) => label);
+  const kept = keptTerms(accepted, changed);
   return (
     <Note tone="amber" title={title} actions={actions}>
       <dl className="mt-1 flex flex-col gap-2">
@@ -33,7 +33,12 @@ export function ChangedTerms(props: ChangedTermsProps) {
         ))}
       </dl>
       {children ??
-        (kept.length > 0 && <p className="mt-2">Resta come accettato: {kept.join(', ')}.</p>)}
+        (kept.length > 0 && (
+          <p className="mt-2">
+            Resta come accettato: {kept.map(({ label }) => label).join(', ')}.
+            {describeShare(accepted, kept)}
+          </p>
+        ))}
     </Note>
   );
 }
