@@ -8,6 +8,13 @@ import {
   test,
   untilKept,
 } from '../harness/index.ts';
+import {
+  chooseFlashConditions,
+  describeJob,
+  field,
+  inDays,
+  jobCard,
+} from '../job-publication/steps.ts';
 import { draftForSara } from './agreementSteps.ts';
 import { acceptAs, applyAsSara, letStandBegin, stand } from './applicationSteps.ts';
 
@@ -202,4 +209,51 @@ test('Sara hears that the terms which she reads have changed before she confirms
   await expect(sheet(sara).getByText('50,00 €')).toBeVisible();
   await press(sara, 'Conferma i termini');
   await sendTwice(sara, 'Conferma dichiarazione', 'Attivo');
+});
+
+test('one night between two dates reads as two shifts, until the agreement names its sum', async ({
+  world,
+}) => {
+  const title = 'Camerieri per San Silvestro';
+  const sara = await world.visit({ as: 'sara', path: '/NuovaRichiesta' });
+  await describeJob(sara, title);
+  await sara.getByRole('button', { name: 'Più giorni' }).click();
+  await field(sara, 'date_end').fill(inDays(11));
+  await expect(sara.getByText('2 turni, uno per ogni giorno.', { exact: true })).toBeVisible();
+  await field(sara, 'time_start').fill('20:00');
+  await field(sara, 'time_end').fill('04:00');
+  await expect(sara.getByText('Per una sola notte scegli «Un giorno».')).toBeVisible();
+  await press(sara, 'Continua');
+  await chooseFlashConditions(sara);
+  await sara.getByRole('radio', { name: 'Ogni giorno' }).check();
+  await field(sara, 'compensation_min').fill('120');
+  await press(sara, 'Continua');
+  await expect(sara.getByRole('article', { name: 'Anteprima' })).toContainText('2 turni');
+  await press(sara, 'Pubblica annuncio');
+  await expect(jobCard(sara, title)).toContainText('2 turni · 20:00–04:00');
+
+  const luca = await world.visit({ as: 'luca', path: '/Esplora' });
+  await luca.getByLabel('Cosa cerchi?').fill(title);
+  await press(luca, 'Cerca annunci');
+  await jobCard(luca, title).getByRole('button').click();
+  await expect(luca.getByRole('dialog')).toContainText('2 turni');
+  await press(luca, 'Invia candidatura');
+  await press(luca, 'Apri candidatura');
+  await expect(luca.getByRole('dialog')).toContainText('2 turni');
+
+  await navigate(sara, '/Candidature');
+  await sara.getByRole('button', { name: title }).click();
+  await press(sara, 'Accetta');
+  await press(sara, 'Conferma');
+  await expect(sara.getByText('La proposta è stata accolta.')).toBeVisible();
+  await navigate(sara, '/Accordi');
+  await press(sara, 'Crea da candidatura accettata');
+  await sara.getByRole('button', { name: title }).click();
+  const sum = sara.getByRole('definition');
+  await expect(sum).toHaveText(['2', '240,00 €']);
+  await sara.getByLabel('Importo per l’unità').fill('130');
+  await expect(sum).toHaveText(['2', '260,00 €']);
+  await sara.getByRole('checkbox').check();
+  await press(sara, 'Crea scheda condivisa');
+  await expect(sheet(sara).getByText('260,00 €')).toBeVisible();
 });

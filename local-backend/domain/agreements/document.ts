@@ -10,11 +10,11 @@ import {
 } from '#core/data/exact.ts';
 import { isIsoDate } from '#features/job-publication/rules/values.records.ts';
 import type { WorkAgreement } from '#features/jobs/agreements/agreement.records.ts';
+import { agreedSum, toCents } from '#features/jobs/agreements/sum.records.ts';
 import type { JobDetails, JobRequest } from '#features/jobs/announcement/job.records.ts';
 import { promisesOf } from '#features/jobs/announcement/terms.records.ts';
 import { promisedOn } from '#features/jobs/announcement/workDays.records.ts';
 import { lastDayOf } from '#features/jobs/announcement/workHours.records.ts';
-import { day } from '../../core/clock.ts';
 import { refuse } from '../../core/refusal.ts';
 import { visibleText } from '../texts.ts';
 
@@ -40,20 +40,6 @@ type Proposed = Checked<typeof proposedTerms>;
 
 const notice =
   'Questa scheda registra i termini condivisi e le dichiarazioni delle parti. Non è un contratto né una firma elettronica, e non attiva il rapporto di lavoro. Quillorant non trasferisce denaro.';
-
-const toCents = (amount: number) => Math.round(amount * 100) / 100;
-
-/**
- * Null where it is not known: only a Flash job is worked on every one of its days, and nobody says
- * how many months of pay a lasting one will bring.
- */
-function unitCount(job: JobRequest, { date, total_hours }: Proposed): number | null {
-  const { compensation_period: period, opportunity_scope: scope } = job;
-  if (period === 'hourly') return total_hours || refuse(400, 'hours_required');
-  if (period === 'project' || period === 'total') return 1;
-  if (period !== 'daily' || scope !== 'flash') return null;
-  return (Date.parse(job.date_end ?? date) - Date.parse(date)) / day + 1;
-}
 
 /** The accepted announcement, or today's, with the proposed days: they are moved together. */
 function sourceOfDays(accepted: JobRequest, today: JobRequest, proposed: Proposed): JobDetails {
@@ -82,12 +68,12 @@ function termsOf(
   const arrangement = accepted.conditions?.arrangement as string | undefined;
   const unit_amount = toCents(proposed.unit_amount);
   if (unit_amount < (job.compensation_min ?? 0)) refuse(400, 'less_than_announced');
-  const unit_count = unitCount(job, proposed);
+  if (job.compensation_period === 'hourly' && !proposed.total_hours) refuse(400, 'hours_required');
   return {
-    ...{ date, time_start, time_end, location, unit_amount, unit_count },
+    ...{ date, time_start, time_end, location, unit_amount },
+    ...agreedSum(job, unit_amount, proposed.total_hours),
     date_end: days.date_end ?? lastDayOf(days),
     compensation_period: job.compensation_period,
-    total_amount: unit_count && toCents(unit_amount * unit_count),
     legal_path: job.opportunity_scope === 'flash' ? arrangement : 'career',
     work_description: job.description,
     further_terms: promisesOf(accepted),

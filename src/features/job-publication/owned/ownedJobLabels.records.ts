@@ -1,8 +1,7 @@
+import type { ConditionedJob } from '#features/job-publication/rules/modes.records.ts';
 import type { JobDetails, JobRequest, JobStatus } from '#features/jobs/announcement/job.records.ts';
-import {
-  employmentRegimeLabels,
-  formatJobDates,
-} from '#features/jobs/announcement/labels.records.ts';
+import { employmentRegimeLabels } from '#features/jobs/announcement/labels.records.ts';
+import { describeDays } from '#features/jobs/announcement/workDays.records.ts';
 import { hasFlashEnded } from '#features/jobs/announcement/workHours.records.ts';
 
 export const ownedJobStatusFilters = [
@@ -20,17 +19,13 @@ export const ownedJobRegimeLabels: Readonly<Record<string, string>> = {
   subordinate: 'Lavoro dipendente',
 };
 
-/** "gio 5 marzo 2026 · 18:00–23:00" */
+/** "gio 5 marzo 2026 – ven 6 marzo 2026 · 2 turni · 18:00–23:00" */
 export function formatJobWhen(
-  {
-    date,
-    date_end,
-    time_start,
-    time_end,
-  }: Pick<JobDetails, 'date' | 'date_end' | 'time_start' | 'time_end'>,
+  job: Pick<JobDetails, 'date' | 'date_end' | 'time_start' | 'time_end'> & ConditionedJob,
   undated = 'Data da definire',
 ): string {
-  const days = formatJobDates({ date, date_end }) || undated;
+  const { time_start, time_end } = job;
+  const days = describeDays(job) || undated;
   return time_start ? `${days} · ${[time_start, time_end].filter(Boolean).join('–')}` : days;
 }
 

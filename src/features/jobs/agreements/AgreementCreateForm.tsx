@@ -14,9 +14,11 @@ import type { JobDetails } from '../announcement/job.records.ts';
 import { promisedOn } from '../announcement/workDays.records.ts';
 import { lastDayOf } from '../announcement/workHours.records.ts';
 import { ChangedTerms } from '../applications/ChangedTerms.tsx';
+import { DetailField } from '../applications/DetailField.tsx';
 import type { AgreementCandidate, WorkAgreement } from './agreement.records.ts';
 import type { AgreementCreation } from './agreementCalls.records.ts';
-import { labelOf, periodPhraseLabels, scopeLabel } from './labels.records.ts';
+import { labelOf, periodPhraseLabels, scopeLabel, sumFacts } from './labels.records.ts';
+import { agreedSum, toCents } from './sum.records.ts';
 
 interface AgreementCreateFormProps {
   candidate: AgreementCandidate;
@@ -107,6 +109,15 @@ export function AgreementCreateForm(props: AgreementCreateFormProps) {
   }
 
   const amountError = findAmountError(values.unit_amount, least ?? 0);
+  const { date, date_end, unit_amount } = values;
+  const sum =
+    unit_amount !== '' &&
+    !amountError &&
+    agreedSum(
+      { ...offer, date, date_end },
+      toCents(Number(unit_amount)),
+      Number(values.total_hours),
+    );
   const canSubmit = !disabled && isChecked && !amountError && hasHours;
 
   function submit(): void {
@@ -193,6 +204,13 @@ export function AgreementCreateForm(props: AgreementCreateFormProps) {
             error={!hasHours && 'Scrivi le ore, per esempio 7,5'}
             {...field('total_hours')}
           />
+        )}
+        {sum && (
+          <dl className="grid grid-cols-2 gap-x-4">
+            {Object.entries(sumFacts(sum)).map(([label, value]) => (
+              <DetailField key={label} label={label} value={value} />
+            ))}
+          </dl>
         )}
         <TextArea
           label="Note condivise (facoltative)"

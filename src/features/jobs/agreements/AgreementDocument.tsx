@@ -1,4 +1,4 @@
-import { formatDate, formatEuro, formatNumber } from '#core/display/format.ts';
+import { formatDate, formatEuro } from '#core/display/format.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { DocumentIcon } from '#ui/icons.ts';
 import { Disclosure } from '#ui/lists/Disclosure.tsx';
@@ -16,6 +16,7 @@ import {
   legalPathLabels,
   paymentMethodLabels,
   periodUnitLabels,
+  sumFacts,
 } from './labels.records.ts';
 
 const eventLabels = {
@@ -39,8 +40,7 @@ function factsOf({ terms, worker, employer, document_snapshot: { ccnl } }: WorkA
     'Importo di riferimento': given(terms.unit_amount, (sum) =>
       [formatEuro(sum), unit].filter(Boolean).join(' / '),
     ),
-    Quantità: given(terms.unit_count, (count) => formatNumber(count)),
-    'Somma per il periodo indicato': given(terms.total_amount, formatEuro),
+    ...sumFacts(terms),
     Percorso: labelOf(legalPathLabels, terms.legal_path),
     CCNL: ccnl?.name,
     Livello: ccnl?.level,

@@ -1,5 +1,8 @@
+import { formatEuro, formatNumber } from '#core/display/format.ts';
 import type { Tone } from '#core/display/tone.ts';
-import type { AgreementAction, AgreementStatus } from './agreement.records.ts';
+import type { AgreementAction, AgreementStatus, WorkAgreement } from './agreement.records.ts';
+
+type AgreedSum = Pick<WorkAgreement['terms'], 'unit_count' | 'total_amount'>;
 
 type Labels = Readonly<Record<string, string>>;
 
@@ -46,6 +49,12 @@ export const labelOf = (labels: Labels, value: string | null | undefined) =>
 
 export const scopeLabel = (scope: string | null | undefined) =>
   scope === 'flash' ? 'Flash' : 'Carriera';
+
+/** Read before an agreement is created, and in its document. */
+export const sumFacts = ({ unit_count, total_amount }: AgreedSum) => ({
+  Quantità: typeof unit_count === 'number' && formatNumber(unit_count),
+  'Somma per il periodo indicato': typeof total_amount === 'number' && formatEuro(total_amount),
+});
 
 /** Libretto Famiglia and PrestO are paid through INPS, and nothing else is. */
 export const paymentMethodsFor = (legalPath: string | null | undefined) =>

@@ -1,11 +1,26 @@
+import { counted } from '#core/display/format.ts';
+import { type ConditionedJob, jobWorkPath } from '#features/job-publication/rules/modes.records.ts';
 import type { JobDetails } from './job.records.ts';
+import { formatJobDates } from './labels.records.ts';
 import { workEnds, type WorkHours } from './workHours.records.ts';
 
 type Days = Pick<WorkHours, 'date' | 'date_end'>;
 
 const day = 86_400_000;
-const countDays = ({ date, date_end }: Days) =>
+export const countDays = ({ date, date_end }: Days) =>
   date ? (Date.parse(date_end || date) - Date.parse(date)) / day + 1 : 0;
+
+/** "2 turni": a Flash job is worked on each of its days, also at night. Empty for a single one. */
+export function describeShifts(job: Days & ConditionedJob): string {
+  const count = jobWorkPath(job) === 'flash' ? countDays(job) : 0;
+  return count > 1 ? counted(count, 'turno', 'turni') : '';
+}
+
+/** "gio 5 marzo 2026 – ven 6 marzo 2026 · 2 turni" */
+export function describeDays(job: Days & ConditionedJob): string {
+  const { date, date_end } = job;
+  return [formatJobDates({ date, date_end }), describeShifts(job)].filter(Boolean).join(' · ');
+}
 
 /** The same work on other days. A total sum was named for as many days as it had then, so it grows or shrinks with them. */
 export function onDays<Job extends JobDetails>(job: Job, { date, date_end }: Days): Job {

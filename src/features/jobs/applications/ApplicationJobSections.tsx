@@ -8,8 +8,9 @@ import { Disclosure } from '#ui/lists/Disclosure.tsx';
 import { Card } from '#ui/surfaces/Card.tsx';
 import { SectionHeading } from '#ui/surfaces/SectionHeading.tsx';
 import type { JobDetails } from '../announcement/job.records.ts';
-import { describeEmploymentRegime, formatJobDates } from '../announcement/labels.records.ts';
+import { describeEmploymentRegime } from '../announcement/labels.records.ts';
 import { SpecificRequirementsList } from '../announcement/SpecificRequirementsList.tsx';
+import { describeDays } from '../announcement/workDays.records.ts';
 import { JobConditionsSummary } from '../cards/JobConditionsSummary.tsx';
 import { ValueTile } from '../cards/ValueTile.tsx';
 import {
@@ -91,7 +92,7 @@ export function ApplicationJobSections({ app }: { app: JobApplication }) {
             label="Tipologia contrattuale"
             value={entryOf(contractTypes, job.contract_type ?? '') ?? job.contract_type}
           />
-          <DetailField label="Data prevista" value={formatJobDates(job) || 'Non indicata'} />
+          <DetailField label="Data prevista" value={describeDays(job) || 'Non indicata'} />
           <DetailField label="Fascia oraria" value={hours} />
           <DetailField label="Posizioni disponibili" value={job.workers_needed} />
           <DetailField

@@ -13,13 +13,10 @@ import { Note } from '#ui/surfaces/Note.tsx';
 import { SectionHeading } from '#ui/surfaces/SectionHeading.tsx';
 import { FullScreenBar } from '#ui/overlays/FullScreen.tsx';
 import type { JobDetails } from '../announcement/job.records.ts';
-import {
-  activityConfirmationBadge,
-  formatJobDates,
-  formatJobPay,
-} from '../announcement/labels.records.ts';
+import { activityConfirmationBadge, formatJobPay } from '../announcement/labels.records.ts';
 import { readJobPay } from '../announcement/pay.records.ts';
 import { SpecificRequirementsList } from '../announcement/SpecificRequirementsList.tsx';
+import { describeDays } from '../announcement/workDays.records.ts';
 import { workPathOfJob } from '../discovery/workPaths.records.ts';
 import { JobConditionsSummary } from './JobConditionsSummary.tsx';
 import { JobContractSection } from './JobContractSection.tsx';
@@ -122,10 +119,7 @@ function JobDetail({ job, author, children }: JobDetailProps) {
         <div className="grid grid-cols-2 gap-2">
           <ValueTile label="Compenso" value={formatJobPay(job)} warning={!hasPay} />
           <ValueTile label="Località" value={job.location || 'Da definire'} />
-          <ValueTile
-            label="Inizio / giorni previsti"
-            value={formatJobDates(job) || 'Da definire'}
-          />
+          <ValueTile label="Inizio / giorni previsti" value={describeDays(job) || 'Da definire'} />
           <ValueTile label="Orario previsto" value={hours || 'Da definire'} />
         </div>
         <JobContractSection job={job} />

@@ -15,6 +15,7 @@ import {
 import { jobCategories } from '#features/job-publication/rules/sectors.records.ts';
 import { suggestCertificates } from '#features/job-publication/rules/suggestions.records.ts';
 import { SpecificRequirementsEditor } from '#features/jobs/announcement/SpecificRequirementsEditor.tsx';
+import { describeShifts } from '#features/jobs/announcement/workDays.records.ts';
 import { Segmented } from '#ui/choices/Segmented.tsx';
 import { Note } from '#ui/surfaces/Note.tsx';
 import { ModeChoice } from './ModeChoice.tsx';
@@ -101,7 +102,22 @@ function Schedule({ isFlash }: { isFlash: boolean }) {
         <BoundField name="time_start" type="time" label="Inizio" aria-label="Ora di inizio" />
         <BoundField name="time_end" type="time" label="Fine" aria-label="Ora di fine" />
       </div>
+      {isRange && <Shifts />}
     </PublicationSection>
+  );
+}
+
+/** One night between two dates would else be paid twice. */
+function Shifts() {
+  const work = useValues('opportunity_scope', 'date', 'date_end', 'time_start', 'time_end');
+  const shifts = describeShifts(work);
+  if (!shifts) return null;
+  const isOvernight = work.time_end !== '' && work.time_end <= work.time_start;
+  return (
+    <Note role="status">
+      {shifts}, uno per ogni giorno.
+      {isOvernight && ' Per una sola notte scegli «Un giorno».'}
+    </Note>
   );
 }
 
