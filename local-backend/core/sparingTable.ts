@@ -22,6 +22,7 @@ export const absentFrom = membersOf([
   [/^(?:manage_job_request|get_company_radar_data)$/, ['is_paused']],
   [/^manage_company_inbound_requests$/, ['subject_title']],
   [/^manage_company_members$/, ['own_member_id']],
+  [/^manage_company_verification$/, ['badge_waits_for_papers']],
   [/^manage_notification_inbox$/, ['has_unread_messages']],
   [/^manage_practical_test_result$/, ['company_state']],
   [/^manage_skill_evidence$/, ['follows_corrections']],

@@ -17,12 +17,14 @@ const notices = {
 } as const;
 
 /** Whoever acts on the papers has read there how they stand: what was told of them asks for nothing more. */
-export const settleVerificationNotices = ({ db, now }: Tools, companyId: string) =>
+export const settleVerificationNotices = ({ db, now }: Tools, companyId: string, title = '%') =>
   db.run(
     `UPDATE notification SET is_read = 1, archived_at = ?
-     WHERE type = 'company_verification' AND recipient_context_id = ? AND archived_at IS NULL`,
+     WHERE type = 'company_verification' AND recipient_context_id = ? AND archived_at IS NULL
+       AND title LIKE ?`,
     now,
     companyId,
+    title,
   );
 
 function setBadge(
@@ -43,7 +45,8 @@ export function followName(tools: Tools, { id, ...company }: Company, name: stri
   if (badge === 'active') setBadge(tools, id, 'suspended', company.name);
   if (badge !== 'suspended' || approved_name === null || plain(name) !== plain(approved_name))
     return;
-  settleVerificationNotices(tools, id);
+  // A reviewer's question about the papers still waits for an answer.
+  settleVerificationNotices(tools, id, 'Badge %');
   setBadge(tools, id, 'active');
 }
 

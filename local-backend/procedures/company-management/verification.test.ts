@@ -37,16 +37,21 @@ it('shows the badge beside no name that reviewers have not seen with the papers'
   await rename('BANCA centrale');
   expect(await badge()).toBe('active');
 
+  await send();
+  await review('needs_changes', { ...(await asRead()), rejection_reason: 'Manca la sede' });
   await rename('Ministero del Lavoro');
   expect(await badge()).toBe('suspended');
   const told = 'SELECT message FROM notification ORDER BY rowid DESC';
   expect(db.get(told)).toMatchObject({ message: expect.stringContaining('nome') });
-  // The approved name brings the badge back, and nobody is asked for papers any more.
+  // The approved name brings the badge back, and only the reviewer still asks for papers.
   await rename('Banca Centrale');
   expect(await badge()).toBe('active');
   const waiting =
-    "SELECT title FROM notification WHERE title LIKE 'Badge%' AND archived_at IS NULL";
-  expect(db.all(waiting)).toEqual([{ title: 'Badge riattivato' }]);
+    "SELECT title FROM notification WHERE type = 'company_verification' AND archived_at IS NULL";
+  expect(db.all(waiting).map(({ title }) => title)).toEqual([
+    'Verifica da aggiornare',
+    'Badge riattivato',
+  ]);
   await rename('Ministero del Lavoro');
   await send();
   expect(db.all(waiting)).toEqual([]);
