@@ -56,10 +56,10 @@ function tellWhoIsOwed(tools: Tools, employer: Party): void {
   }
 }
 
-const paidOrDue = `SELECT * FROM work_agreement WHERE worker_id = ?
-  AND status IN ('payment_due', 'payment_reported', 'disputed') AND id IN (
-    SELECT agreement_id FROM work_agreement_event
-    WHERE action IN ('confirm_completion', 'report_payment'))`;
+/** Also where the employer has yet to confirm that the work was done: they owe it all the same. */
+const paidOrDue = `SELECT * FROM work_agreement WHERE worker_id = ? AND status <> 'completed' AND id IN (
+  SELECT agreement_id FROM work_agreement_event
+  WHERE action IN ('request_completion', 'confirm_completion', 'report_payment'))`;
 
 /** The agreement is erased with the worker, and every notice about it: this one speaks of the application. */
 function tellWhoOwes(tools: Tools, worker: Party): void {

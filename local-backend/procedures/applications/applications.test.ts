@@ -541,11 +541,12 @@ it('tells both sides of each step of their agreement across a block, and of noth
 });
 
 it.each([
-  ['due', false, 'Il pagamento non risulta ancora dichiarato'],
-  ['declared', true, 'con il riferimento «Saldo fiera»'],
+  ['due, by their own word', 3, 'Il pagamento non risulta ancora dichiarato'],
+  ['due', 4, 'Il pagamento non risulta ancora dichiarato'],
+  ['declared', 5, 'con il riferimento «Saldo fiera»'],
 ])(
   'tells an employer what they know no more once somebody is erased whose pay is %s',
-  async (_state, isDeclared, words) => {
+  async (_state, revision, words) => {
     const { clock, command, db, side, creation, ...early } = await openAcceptedOffer();
     const { id, terms } = (await early.marco.write(creation())) as WorkAgreement;
     const step = (expected_revision: number) => ({ agreement_id: id, expected_revision });
@@ -553,9 +554,9 @@ it.each([
     clock.fix(workEnds(terms)!);
     const [sara, marco] = [await side('sara'), await side('marco', 'ferrerolegno')];
     await sara.write({ action: 'request_completion', ...step(2) });
-    await marco.write({ action: 'confirm_completion', ...step(3) });
+    if (revision > 3) await marco.write({ action: 'confirm_completion', ...step(3) });
     const payment = { payment_method: 'bank_transfer', payment_reference: 'Saldo fiera' };
-    if (isDeclared) await marco.write({ action: 'report_payment', ...step(4), ...payment });
+    if (revision > 4) await marco.write({ action: 'report_payment', ...step(4), ...payment });
     command((tools) => eraseData(tools, demoAccountId('sara')));
     const told = db.all<{ message: string }>(
       `SELECT message FROM notification WHERE recipient_context_id = ? AND archived_at IS NULL
