@@ -96,10 +96,9 @@ function ContentCard({ form }: Pick<PanelProps, 'form'>) {
     <VisibilityInfoCard icon={NewsIcon} title="Contenuti pubblicati">
       <p>
         Scegli il pubblico di ogni Post durante la creazione. I Post già pubblicati mantengono il
-        proprio pubblico: per cambiarlo, apri il singolo Post e premi «Salva visibilità». Il
-        pubblico dei Reel si sceglie durante la pubblicazione. Per le Stories valgono anche i
-        collegamenti accettati. Gli annunci pubblicati sono ricercabili; le recensioni richiedono il
-        consenso dell’autore.
+        proprio pubblico: per cambiarlo, apri il singolo Post e premi «Salva visibilità». I Reel
+        sono sempre pubblici. Per le Stories valgono anche i collegamenti accettati. Gli annunci
+        pubblicati sono ricercabili; le recensioni richiedono il consenso dell’autore.
       </p>
       {restricted.length === 0 ? (
         <StatusPill tone="green" className="self-start">
