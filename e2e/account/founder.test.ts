@@ -1,4 +1,5 @@
 import { actAs, expect, navigate, type Page, press, test, type World } from '../harness/index.ts';
+import { openSection } from '../company-management/sectionsSteps.ts';
 import { describeSpace, type } from './steps.ts';
 
 const companies = '/Impostazioni?group=company';
@@ -95,13 +96,14 @@ test('a founder without a worker’s profile gets through the whole life of an a
   });
 
   await test.step('leaves it, closes the other one and erases the account', async () => {
-    const nuovo = world.as('nuovo');
-    await nuovo.call('manage_company_members', {
-      ...{ companyId: world.companyOf(first).context_id, action: 'remove' },
-      memberId: `member-${nuovo.accountId}`,
-    });
-    await press(page, 'Aggiorna aziende');
-    await heading(page, `${first} · Attiva`).waitFor({ state: 'detached' });
+    await navigate(page, '/GestioneAzienda');
+    await actAs(page, first);
+    const { sheet, button } = await openSection(page, 'Team', 'Team azienda');
+    await button('Esci dal team').click();
+    await page.getByRole('alertdialog').getByRole('button', { name: 'Esci dal team' }).click();
+    await expect(sheet).toBeHidden();
+    await heading(page, second).waitFor();
+    await navigate(page, companies);
     await closeCompany(page, second);
     await page.getByRole('link', { name: 'Crea un profilo' }).click();
     await page.getByRole('link', { name: 'Elimina account' }).click();
