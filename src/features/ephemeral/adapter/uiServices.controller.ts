@@ -1,7 +1,9 @@
+import { lazyAdapter } from '#backend/lazyAdapter.ts';
 import { oneOf } from '#core/data/exact.ts';
 import { createListeners } from '#core/data/listeners.ts';
 import { isConflict } from '#core/data/refusals.ts';
 import { actingOf } from '#core/identity/actingScope.ts';
+import { afterFirstPage } from '#core/page/firstPage.ts';
 import type { ProfileTarget } from '#core/routing/paths.ts';
 import { type FlashReel, toFlashReelRecord, toStoryRecord } from './content.records.ts';
 import type { CreatorOptions, EphemeralCreator } from './creator.controller.ts';
@@ -12,7 +14,6 @@ import type {
   StoryService,
 } from './ephemeralCalls.records.ts';
 import { createKnownRows, type KnownRows, needsRefresh } from './knownRows.controller.ts';
-import { createReelComments } from './reelComments.controller.ts';
 
 interface OfStory {
   storyId: string;
@@ -20,6 +21,8 @@ interface OfStory {
 interface OfReel {
   flashReelId: string;
 }
+
+const commentsCode = () => import('./reelComments.controller.ts');
 
 const isReportReason = oneOf('spam', 'abuse', 'privacy', 'other');
 
@@ -76,6 +79,9 @@ function storyOperations(service: StoryService, known: KnownRows, creator: Ephem
 function reelOperations(service: ReelService, known: KnownRows) {
   const { acting, guard, commands, rowOf, interact } = known;
   const readDetail = service.getFlashReelDetail;
+  const comments = lazyAdapter(commentsCode, (code) => code.createReelComments(service, known));
+  // Whoever is offline by the time they comment finds the code there.
+  void afterFirstPage.then(commentsCode).catch(() => {});
   return {
     getAuthorReelAvailability: ({ targets }: { targets: readonly ProfileTarget[] }) =>
       service.getAuthorReelAvailability({ ...acting, targets }, guard),
@@ -109,7 +115,11 @@ function reelOperations(service: ReelService, known: KnownRows) {
       if (revision) known.remember({ ...rowOf(id), revision });
       else if (operation !== 'delete') await known.reread(readDetail, id).catch(() => {});
     },
-    ...createReelComments(service, known),
+    listFlashReelComments: comments.listFlashReelComments,
+    createFlashReelComment: comments.createFlashReelComment,
+    deleteFlashReelComment: comments.deleteFlashReelComment,
+    reportFlashReelComment: comments.reportFlashReelComment,
+    blockFlashReelCommentAuthor: comments.blockFlashReelCommentAuthor,
   };
 }
 
