@@ -15,7 +15,7 @@ import {
 } from '../applications/applications.ts';
 import { changedJobOf, jobOf } from '../applications/terms.ts';
 import { isOwnContext, type Party } from '../contexts.ts';
-import { identityCard } from '../identities.ts';
+import { identityCard, isPresent } from '../identities.ts';
 import { publicJobRecord } from '../jobs/announcements.ts';
 import { notify } from '../notifications.ts';
 import {
@@ -89,16 +89,16 @@ export function createAgreement(tools: Tools & Call, asked: Creation): Agreement
   if (application.job_author_id !== employer.id) refuse(403, 'not_allowed');
   // Whoever has joined the employer's team would set their own pay, and confirm it as the worker.
   if (isOwnContext(db, account, worker_id)) refuse(403, 'own_agreement');
-  const isEligible =
-    application.status === 'accettata' &&
-    application.applicant_type === 'worker' &&
-    applicationRevision(application) === asked.expected_revision &&
-    areInContact(db, employer.id, worker_id);
-  if (!isEligible) refuse(409, 'application_changed');
   const earlier = db.get<AgreementRow>(
     'SELECT * FROM work_agreement WHERE application_id = ?',
     application.id,
   );
+  const isEligible =
+    application.status === 'accettata' &&
+    application.applicant_type === 'worker' &&
+    applicationRevision(application) === asked.expected_revision &&
+    (earlier ? isPresent(db, worker_id) : areInContact(db, employer.id, worker_id));
+  if (!isEligible) refuse(409, 'application_changed');
   if (earlier && earlier.status !== 'pending_employer') refuse(409, 'agreement_exists');
 
   const job = publicJobRecord(tools, jobOf(tools, application));

@@ -411,8 +411,8 @@ async function openAcceptedOffer() {
   return { ...stand, application_id, terms, creation, findCandidate };
 }
 
-it('has wrong terms drafted anew after the worker refused them', async () => {
-  const { db, sara, marco, terms, creation, findCandidate } = await openAcceptedOffer();
+it('has wrong terms drafted anew after the worker refused them, also across a block', async () => {
+  const { db, command, sara, marco, terms, creation, findCandidate } = await openAcceptedOffer();
   await refused(marco.write(creation({ terms: { ...terms, unit_amount: 1.25 } })), 400);
   const wrong = creation({ terms: { ...terms, total_hours: 2 } });
   const { id, document_sha256 } = (await marco.write(wrong)) as WorkAgreement;
@@ -425,6 +425,7 @@ it('has wrong terms drafted anew after the worker refused them', async () => {
     actions: [],
   });
   await refused(sara.write(step('confirm_terms', 2)), 409);
+  command((tools) => block(tools, sara.party, marco.party));
   expect(await findCandidate()).toBeDefined();
 
   const right = (await marco.write(creation())) as WorkAgreement;

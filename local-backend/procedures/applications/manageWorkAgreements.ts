@@ -86,12 +86,13 @@ const reply = having({
 const agreements = `SELECT * FROM work_agreement WHERE (worker_id = ?1 OR employer_id = ?1)
   AND (created_at, id) < (?2, ?3) ORDER BY created_at DESC, id DESC LIMIT ?4`;
 
-/** Nobody drafts an agreement of their own. */
+/** Nobody drafts an agreement of their own. Across a block only refused terms are drafted again. */
 const candidates = `SELECT a.*, w.full_name FROM job_application a
     JOIN worker w ON w.id = a.applicant_id AND w.account_id <> ?2
   WHERE a.job_author_id = ?1 AND a.status = 'accettata'
     AND a.id NOT IN (SELECT application_id FROM work_agreement WHERE status <> 'pending_employer')
-    AND w.id NOT IN (SELECT other_id FROM network_wall WHERE context_id = ?1)
+    AND (w.id NOT IN (SELECT other_id FROM network_wall WHERE context_id = ?1)
+      OR a.id IN (SELECT application_id FROM work_agreement))
     AND (a.created_at, a.id) < (?3, ?4)
   ORDER BY a.created_at DESC, a.id DESC LIMIT ?5`;
 
