@@ -8,6 +8,7 @@ import {
   send,
   sendButton,
 } from './conversationSteps.ts';
+import { rowOf } from './inboxSteps.ts';
 
 const buffer = readFileSync(
   new URL('../../local-backend/seed/pictures/affresco.webp', import.meta.url),
@@ -41,11 +42,12 @@ test('what is written, uploading or unconfirmed stays with its conversation', as
   await expect(field(page)).toHaveValue('');
   await expect(page.getByAltText('Anteprima allegato')).toHaveCount(0);
 
-  // One whose reply was lost is sent again under its id.
+  // One whose reply was lost is found among the messages.
   await loseReply(page, 'manage_chat_messages', { only: '"send"' });
   await send(page, 'Due volte no');
   await expect(page.getByText('Invio non confermato.')).toBeVisible();
   await back.click();
+  await expect(rowOf(page, 'Marco Bellandi')).toContainText('Tu: Due volte no');
   await row('Chiara').click();
   await expect(field(page)).toHaveValue('Per Chiara');
   await sendButton(page).click();

@@ -27,7 +27,7 @@ export default function MessagesPage({ runtime }: { runtime: MessagesPageRuntime
   const isReadOnly = scope.context_type === 'company' && !isActingRole(scope.role);
   const command = useInboxCommand(runtime, view, conversations, canAct);
   const search = useInboxSearch(runtime, canAct);
-  const unsent = useUnsentMessages(runtime, conversations);
+  const unsent = useUnsentMessages(runtime, conversations, selectedId);
   /** As it stood in the list when the question was asked. */
   const [deleting, setDeleting] = useState<ConversationSummary | null>(null);
   const { onChanged } = useStable({ onChanged: () => view.refresh('mutation') });

@@ -3,7 +3,7 @@ import type { ConversationSummary } from '../sync/chat.records.ts';
 import type { ChatService } from '../sync/services.records.ts';
 import { lastWaiting, needsPress, outboxOf } from './outbox.controller.ts';
 
-/** Looks into these conversations for messages that may have arrived, though no reply said so. */
+/** Looks into closed conversations for messages that may have arrived, though no reply said so. */
 export async function findArrived(
   service: Pick<ChatService, 'getMessages'>,
   accountId: string,
@@ -17,7 +17,7 @@ export async function findArrived(
     const outbox = outboxOf(accountId, chat);
     if (!needsPress(outbox.getSnapshot())) return;
     const { messages } = await service.getMessages(chat, { expectedAccountId: accountId });
-    outbox.settle(messages);
+    outbox.settle(messages, false);
   });
   await Promise.allSettled(reads);
 }

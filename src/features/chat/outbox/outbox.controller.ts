@@ -241,17 +241,17 @@ function createOutbox(key: string) {
     },
     drop,
     /**
-     * What stands among the messages of the conversation has arrived: only its reply was lost. One that was
-     * pressed on this page waits for its own reply, and then for a press, until somebody has answered it.
+     * What stands among the messages of the conversation has arrived: only its reply was lost. While somebody
+     * has it open, one that was pressed on this page waits for a press, or until it was answered.
      */
-    settle(messages: readonly ChatMessage[]): void {
+    settle(messages: readonly ChatMessage[], isOpen: boolean): void {
       for (const { command, state } of readWaiting(edits())) {
         const { client_id: id } = command;
         const isUnderway = flight.sending && flight.held?.client_id === id;
         const at = messages.findIndex((message) => messageClientKey(message) === id);
         if (at < 0 || isUnderway) continue;
         const isAnswered = messages.slice(at).some(({ is_mine }) => is_mine === false);
-        if (state !== 'waiting' || isAnswered) drop(id);
+        if (!isOpen || state !== 'waiting' || isAnswered) drop(id);
       }
     },
     /** Its form came back from the device, was sent or thrown away. */

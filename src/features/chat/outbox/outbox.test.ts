@@ -57,7 +57,7 @@ it('gives back what was refused at once, and keeps what may have arrived under i
   expect(next.getSnapshot()).toMatchObject({ status: 'idle', waiting: [] });
 });
 
-it('forgets what was read back: at once if an earlier page left it, else once it is answered', async () => {
+it('forgets what was read back; while it is open, one of this page only once it is answered', async () => {
   const message = (client_id: string | null, is_mine = true) =>
     ({ id: client_id, client_id, is_mine }) as ChatMessage;
   const answer = Promise.withResolvers<object>();
@@ -74,18 +74,24 @@ it('forgets what was read back: at once if an earlier page left it, else once it
   expect(sender.getSnapshot().status).toBe('unknown');
   sender.settle([uno, message(null, false)]);
   expect(sender.getSnapshot()).toMatchObject({ status: 'idle', waiting: [] });
+  sendMessage.mockRejectedValueOnce(createBackendError(503));
+  await sender.send('Uno');
+  const again = message(sender.getSnapshot().waiting[0]!.command.client_id);
+  const getMessages = vi.fn().mockResolvedValueOnce({ messages: [again] });
+  await findArrived({ getMessages }, 'me', actor, [{ id }]);
+  expect(sender.getSnapshot()).toMatchObject({ status: 'idle', waiting: [] });
 
   const left = ['Due', 'Tre'].map((content) => {
     const command = { ...chatOf(id), content, client_id: content };
     return [content, { typed: { command, pressedAt: '2026-03-04T10:00:00.000Z' }, over: null }];
   });
   keptForms.restore([[outboxKey('me', chatOf(id)), Object.fromEntries(left)]]);
-  const getMessages = vi.fn().mockResolvedValue({ messages: [message('Due')] });
+  getMessages.mockResolvedValue({ messages: [message('Due')] });
   await findArrived({ getMessages }, 'me', actor, [{ id }, { id: 'other' }]);
-  expect(getMessages).toHaveBeenCalledOnce();
+  expect(getMessages).toHaveBeenCalledTimes(2);
   expect(lastWaiting('me', actor).get(id)?.command.content).toBe('Tre');
   sender.settle([message('Tre')]);
-  expect([sent(), sender.locked]).toEqual([['Uno'], false]);
+  expect([sent(), sender.locked]).toEqual([['Uno', 'Uno'], false]);
 });
 
 it('sends what waited for a network in its order, from any page, but nothing that was dropped', async () => {

@@ -1,4 +1,4 @@
-import { useEffect, useMemo, useSyncExternalStore } from 'react';
+import { useEffect, useMemo, useState, useSyncExternalStore } from 'react';
 import type { ConversationSummary } from '../sync/chat.records.ts';
 import type { ChatSurroundings } from '../sync/chatWindow.records.ts';
 import { findArrived } from './arrived.controller.ts';
@@ -14,6 +14,7 @@ type Runtime = Pick<ChatSurroundings, 'accountId' | 'scope' | 'chatService'>;
 export function useUnsentMessages(
   { accountId, scope, chatService }: Runtime,
   conversations: readonly ConversationSummary[],
+  openId: string | null,
 ): ReadonlyMap<string, string> {
   const { context_type, context_id } = scope;
   const written = useSyncExternalStore(onOutboxesChange, () => {
@@ -26,9 +27,16 @@ export function useUnsentMessages(
       ]),
     );
   });
+  // Until then a row keeps its last message, which may be the very one that seems unsent.
+  const [isAsked, setAsked] = useState(false);
   useEffect(() => {
-    if (!context_type || !context_id || written === '[]') return;
-    void findArrived(chatService, accountId, { context_type, context_id }, conversations);
-  }, [chatService, accountId, context_type, context_id, conversations, written]);
-  return useMemo(() => new Map(JSON.parse(written) as [string, string][]), [written]);
+    if (!context_type || !context_id || written === '[]' || conversations.length === 0) return;
+    const closed = conversations.filter(({ id }) => id !== openId);
+    const asked = findArrived(chatService, accountId, { context_type, context_id }, closed);
+    void asked.then(() => setAsked(true));
+  }, [chatService, accountId, context_type, context_id, conversations, openId, written]);
+  return useMemo(
+    () => new Map(isAsked ? (JSON.parse(written) as [string, string][]) : []),
+    [isAsked, written],
+  );
 }

@@ -12,6 +12,7 @@ import {
 } from '../outbox/outbox.controller.ts';
 import { outboxKey, type WaitingMessage } from '../outbox/outbox.records.ts';
 import { isChatAttachment } from './attachment.records.ts';
+import type { ChatMessage } from './chat.records.ts';
 import { type ChatSendCommand, maxMessageLength } from './chatCalls.records.ts';
 import { requireReadyScope } from './services.records.ts';
 
@@ -104,7 +105,7 @@ export function createChatMessageSender(options: SenderOptions) {
     /** Somebody presses again, also for what was left from before. */
     retry: () => outbox.retry(service),
     drop: outbox.drop,
-    settle: outbox.settle,
+    settle: (messages: readonly ChatMessage[]) => outbox.settle(messages, true),
     stop() {
       for (const end of leave) end();
     },
