@@ -1,4 +1,4 @@
-import { expect, loseReply, press, test } from '../harness/index.ts';
+import { expect, loseReply, navigate, press, test, waitForApplication } from '../harness/index.ts';
 import { chooseInMenu, manage, openFounder, openSection } from './sectionsSteps.ts';
 
 const path = '/Impostazioni?group=company';
@@ -82,7 +82,7 @@ test('a founder without a worker’s profile hands the company over, finds thems
   await expect(own.sheet.getByRole('listitem', { name: 'Tu' })).toContainText('Amministratore');
   await own.button('Esci dal team').click();
   await founder.getByRole('alertdialog').getByRole('button', { name: 'Esci dal team' }).click();
-  await expect(own.sheet).toBeHidden();
+  await founder.getByRole('link', { name: 'Le mie aziende' }).click();
 
   await marco.goto('/GestioneAzienda');
   const { sheet, button } = await openSection(marco, 'Team', 'Team azienda');
@@ -91,7 +91,9 @@ test('a founder without a worker’s profile hands the company over, finds thems
   await member.getByRole('button', { name: 'Gestisci membro' }).click();
   await chooseInMenu(marco, 'Riattiva membro');
   await expect(member).toContainText('Attivo');
-  await founder.goto('/GestioneAzienda');
+  await press(founder, 'Aggiorna aziende');
+  await waitForApplication(founder);
+  await navigate(founder, '/GestioneAzienda');
   await openSection(founder, 'Team', 'Team azienda');
   await expect(own.sheet.getByRole('listitem', { name: 'Tu' })).toBeVisible();
 });

@@ -30,7 +30,7 @@ export function ProfileTrouble({
 }) {
   const auth = useAuth();
   const { user, authGeneration, checkAppState } = auth;
-  const { refresh } = useUserContext();
+  const { refresh, recheck } = useUserContext();
   const { companyLifecycleService, accountErasureService } = services;
   const accountId = user!.id;
   const page = useRef<HTMLElement>(null);
@@ -74,6 +74,7 @@ export function ProfileTrouble({
           authGeneration={authGeneration}
           foreground={foreground}
           isAdmin={user?.role === 'admin'}
+          onRefresh={recheck}
           onChanged={async () => {
             await checkAppState();
             await refresh();

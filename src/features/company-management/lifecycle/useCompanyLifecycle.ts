@@ -24,6 +24,8 @@ export interface LifecycleRuntime {
   isAdmin?: boolean;
   /** Checks the account anew and reads its contexts. */
   onChanged(): Promise<unknown>;
+  /** The person reads the companies anew: they may have been taken back into a team, of which no hint tells. */
+  onRefresh?(): unknown;
 }
 
 /** What lies open beside the list. Any change closes it, since it was made for the old state. */
@@ -45,7 +47,8 @@ function failureText(failure: unknown): string {
 }
 
 /** The account's companies, and one command at a time on them. */
-export function useCompanyLifecycle({ service, accountId, onChanged }: LifecycleRuntime) {
+export function useCompanyLifecycle(runtime: LifecycleRuntime) {
+  const { service, accountId, onChanged } = runtime;
   const send = (command: LifecycleCommand) =>
     service.manageLifecycle(command, { expectedAccountId: accountId });
   const list = useResource({
@@ -146,6 +149,7 @@ export function useCompanyLifecycle({ service, accountId, onChanged }: Lifecycle
     },
     reconcile: () => void (pending && runLifecycleCommand(pending)),
     async refresh(): Promise<void> {
+      runtime.onRefresh?.();
       setMessage(null);
       if (!(await list.refresh())) setMessage(unread);
     },
