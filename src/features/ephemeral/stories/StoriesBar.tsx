@@ -74,7 +74,7 @@ export function StoriesBar({ targetContext: target = null, showCreate = true }: 
     if (!enabled) return;
     vetoViewer();
     const group = groups[index]!;
-    // One's own are never unseen: in the order of the others they would be skipped.
+    // One's own play alone: whoever looks at them has not asked for the others.
     setPlaying(group.isOwn ? [group] : orderStoryGroupsForViewer(groups, index, ...viewer));
   }
 
