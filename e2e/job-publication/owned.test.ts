@@ -1,5 +1,5 @@
 import { expect, loseReply, navigate, press, test } from '../harness/index.ts';
-import { openJob } from './steps.ts';
+import { jobCard, openJob } from './steps.ts';
 
 test('an expired announcement is confirmed once across a lost reply and a reload, then closed', async ({
   world,
@@ -41,6 +41,29 @@ test('the notice that a lasting announcement runs out opens it, and goes once th
   await navigate(page, '/Notifiche');
   await expect(page.getByRole('article').first()).toBeVisible();
   await expect(notice).toBeHidden();
+});
+
+test('an expired announcement that pays less than its level’s minimum returns once it is saved', async ({
+  world,
+}) => {
+  const title = 'Falegname per arredi su misura';
+  world.backend.db.run(
+    `UPDATE job_request SET active_until = '2020-01-01T00:00:00Z', details = json_set(details,
+       '$.compensation_min', 9000, '$.ccnl_compliance_status', 'non_compliant') WHERE title = ?`,
+    title,
+  );
+  const page = await world.visit({ as: 'giulia', company: 'Ferrero Legno', path: '/Annunci' });
+  await expect(jobCard(page, title)).toContainText('Richiede una verifica');
+  await openJob(page, title);
+  await expect(page.getByRole('button', { name: 'Conferma attivo' })).toBeDisabled();
+  await expect(page.getByText('Compenso sotto il minimo del livello CCNL.')).toBeVisible();
+  await expect(page.getByText('Quando salvi, l’annuncio è confermato.')).toBeVisible();
+  await press(page, 'Modifica');
+  await press(page, 'Continua');
+  await press(page, 'Continua');
+  await press(page, 'Salva modifiche');
+  await expect(jobCard(page, title)).toContainText('€9.000');
+  await expect(jobCard(page, title)).not.toContainText('Richiede una verifica');
 });
 
 test('search and filters narrow the list, and can be taken back', async ({ world }) => {

@@ -118,7 +118,16 @@ function ConfirmationOutcome({ owned, opened }: DetailProps) {
   );
 }
 
-const notReady = 'Prima completa le condizioni tramite Modifica.';
+/** Saving publishes it anew, also where the pay stays as it is. */
+function NotReady({ job }: Pick<OpenedJob, 'job'>) {
+  return (
+    <>
+      <p>{payWarning(job)}</p>
+      <p className="font-semibold">Prima completa le condizioni tramite Modifica.</p>
+      <p>Quando salvi, l’annuncio è confermato.</p>
+    </>
+  );
+}
 
 function ConfirmationDue({ opened: { job, is_paused } }: Pick<DetailProps, 'opened'>) {
   if (hasFlashEnded(job)) {
@@ -137,12 +146,7 @@ function ConfirmationDue({ opened: { job, is_paused } }: Pick<DetailProps, 'open
           : 'La conferma mantiene l’opportunità visibile alle persone interessate.'}
       </p>
       {dueAt && <p>Valida fino al {formatDate(dueAt, 'dateTime')}</p>}
-      {!isReadyForConfirmation(job) && (
-        <>
-          <p>{payWarning(job)}</p>
-          <p className="font-semibold">{notReady}</p>
-        </>
-      )}
+      {!isReadyForConfirmation(job) && <NotReady job={job} />}
     </Note>
   );
 }
@@ -164,8 +168,7 @@ function OtherActions({ owned, opened, applications }: DetailProps) {
       {/* While a confirmation is due, its own box says so. */}
       {!isReady && !isConfirmationDue(opened.job) && (
         <div className="text-center text-xs text-muted">
-          <p>{payWarning(opened.job)}</p>
-          <p>{notReady}</p>
+          <NotReady job={opened.job} />
         </div>
       )}
       <Button tone="red" disabled={busy} onClick={() => setIsAsking(true)}>
