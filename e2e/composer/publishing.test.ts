@@ -144,7 +144,11 @@ for (const [company, sql, audience, said] of readers) {
     await postText(page).fill('Porte aperte sabato');
     await chooseAudience(page, audience);
     await press(page, 'Pubblica');
-    await expect(page.getByText(`Post pubblicato: ${said}`, { exact: true })).toBeVisible();
+    // Not every backend tells whether a company pauses.
+    const isSparing = test.info().project.name === 'sparing';
+    const isUnknown = isSparing && company !== undefined && audience === 'Tutti';
+    const words = isUnknown ? 'Post pubblicato.' : `Post pubblicato: ${said}`;
+    await expect(page.getByText(words, { exact: true })).toBeVisible();
   });
 }
 

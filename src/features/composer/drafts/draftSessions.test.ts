@@ -320,6 +320,18 @@ describe('an edit', () => {
     expect(startEditor().bind(now)!.getSnapshot()).toMatchObject(expected);
   });
 
+  it('finds the audience that was chosen also once somebody has begun to write again', () => {
+    startEditor()
+      .bind()!
+      .setMetadata((metadata) => ({ ...metadata, ...chosen }));
+    const kept = keptForms.entries();
+    forgetKeptForms();
+    const draft = startEditor().bind()!;
+    draft.setContent('Dopo');
+    keptForms.restore(kept);
+    expect(draft.getSnapshot()).toMatchObject({ content: 'Dopo', metadata: chosen });
+  });
+
   it.each<[Audience, Audience, string?]>([
     ['private', 'public', 'auto'],
     ['private', 'followers', 'auto'],

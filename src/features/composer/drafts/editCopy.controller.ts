@@ -98,7 +98,7 @@ export function createEditCopy({ draft, owner, toImage, onTaken }: EditCopyOptio
     if (!kept || !draft.original || draft.command || draft.lease) return;
     // What was changed before the device gave the rest back stays.
     const taken = parts.filter(
-      (part) => kept[part]?.typed && !isChanged(part) && !isSame(kept[part].typed, valueOf(part)),
+      (part) => kept[part] && !isChanged(part) && !isSame(kept[part].typed, valueOf(part)),
     );
     const pictures = (kept.images ?? kept.pictures) as Pictures | undefined;
     const chosen = pictures && !hasOtherImages() ? chosenOf(pictures, kept) : idsOf(draft.images);
@@ -125,7 +125,7 @@ export function createEditCopy({ draft, owner, toImage, onTaken }: EditCopyOptio
     // Chosen when the post had another one than today, or written for fewer than read it now.
     const isUnsure = taken.includes('audience')
       ? hasMoved('audience')
-      : reachOf(original.privacy) > reachOf(kept.audience?.over);
+      : reachOf(original.privacy) > reachOf(kept.readers?.over);
     if (isUnsure && !isChanged('audience')) {
       next.metadata = { ...metadata, privacyOrigin: 'auto' };
     }
@@ -140,7 +140,8 @@ export function createEditCopy({ draft, owner, toImage, onTaken }: EditCopyOptio
     schedule(): void {
       const changed = parts.filter(isChanged);
       if (changed.length === 0 && !hasOtherImages()) return keptForms.close(key);
-      const edits: Record<string, Edit> = { audience: { typed: null, over: original.privacy } };
+      // Not as `audience`: it would lie over a choice that the device gives back only later.
+      const edits: Record<string, Edit> = { readers: { typed: null, over: original.privacy } };
       for (const part of changed) {
         edits[part] = { typed: valueOf(part), over: publishedValue[part] };
       }
