@@ -106,15 +106,17 @@ it('leaves what an administrator reports to another one who may decide it', asyn
   expect([await reportsFor(admin), await reportsFor(sara)]).toEqual([[content_id], []]);
   db.update('auth_account', marco.account.id, { role: 'admin' });
   expect([await reportsFor(admin), await reportsFor(marco)]).toEqual([[], [content_id]]);
-  // In the name of a company that both run, neither can leave it to the other.
+  // In the name of a company that has both in its team, too, but not once both have acted for it.
   db.run('DELETE FROM post_report');
-  const both = { role: 'admin', authority: 'a', created_at: '', has_acted: 1 };
+  const both = { role: 'admin', authority: 'a', created_at: '' };
   const company_id = (await person('davide', 'fornovesuvio')).party.id;
   for (const { account } of [admin, marco]) {
     db.insert('company_member', { ...both, company_id, account_id: account.id });
   }
   const together = await person('marco', 'fornovesuvio');
   await together.act('report_post_content', { content_type: 'post', content_id, reason: 'spam' });
+  expect([await reportsFor(admin), await reportsFor(marco)]).toEqual([[content_id], []]);
+  db.run('UPDATE company_member SET has_acted = 1');
   expect([await reportsFor(admin), await reportsFor(marco)]).toEqual([[content_id], [content_id]]);
 });
 

@@ -4,7 +4,7 @@ import { reportReply } from '#features/posts/adapter/replies.records.ts';
 import { defineProcedure } from '../../core/procedure.ts';
 import { refuse } from '../../core/refusal.ts';
 import { newId } from '../../core/tools.ts';
-import { actingMembers } from '../../domain/contexts.ts';
+import { actingMembers, noteActing } from '../../domain/contexts.ts';
 import { readablePost, subjectOf } from '../../domain/posts/access.ts';
 import { readableComment } from '../../domain/posts/comments.ts';
 import { tellModerators } from '../../domain/posts/notices.ts';
@@ -35,7 +35,9 @@ export default defineProcedure({
   anyRole: true,
   check: reportReply,
   handler(call) {
-    const { db, context, payload, now } = call;
+    const { db, account, context, payload, now } = call;
+    // Every role may report: whoever has done so decides no more about what their company reported.
+    noteActing(db, account.id, context.id);
     const { content_type: type, reason, details } = payload;
     const comment = type === 'comment' ? readableComment(call, context, payload.content_id) : null;
     const post = readablePost(db, context, comment?.post_id ?? subjectOf(db, payload.content_id));
