@@ -166,11 +166,14 @@ test('terms that the announcement has left go back, and follow its new last day'
 test('whoever is accepted on the third of five days reads so first, and is paid for three', async ({
   world,
 }) => {
+  const [date, date_end] = [-2, 2].map((days) =>
+    new Date(Date.now() + days * oneDay).toLocaleDateString('sv', { timeZone: 'Europe/Rome' }),
+  );
+  const allDay = { time_start: '00:00', time_end: '00:00' };
+  const paid = { compensation_period: 'daily', compensation_min: 100, compensation_max: 100 };
   world.backend.db.run(
-    `UPDATE job_request SET details = json_set(details, '$.date', date('now', '-2 days'),
-       '$.date_end', date('now', '+2 days'), '$.time_start', '00:00', '$.time_end', '00:00',
-       '$.compensation_period', 'daily', '$.compensation_min', 100, '$.compensation_max', 100)
-     WHERE title = ?`,
+    'UPDATE job_request SET details = json_patch(details, ?) WHERE title = ?',
+    { date, date_end, ...allDay, ...paid },
     stand,
   );
   const id = await applyAsSara(world);
