@@ -4,7 +4,7 @@ import { conditionLines } from './conditionLines.records.ts';
 import type { JobDetails } from './job.records.ts';
 import { formatJobDates, formatJobPay, formatPayAmount, trimText } from './labels.records.ts';
 import { dedupeRequirements } from './requirements.records.ts';
-import { promisedOn } from './workDays.records.ts';
+import { paysForItsDays, promisedOn } from './workDays.records.ts';
 
 /** One of the things that people count on who said yes to an announcement. */
 export interface ChangedTerm {
@@ -138,7 +138,7 @@ export const keptTerms = (promised: JobDetails, today: JobDetails): ChangedTerm[
 
 /** Stands behind kept terms. */
 export const describeShare = (promised: JobDetails, kept: readonly ChangedTerm[]) =>
-  promised.compensation_period === 'total' && kept.some(({ label }) => label === 'Compenso')
+  paysForItsDays(promised) && kept.some(({ label }) => label === 'Compenso')
     ? ' Una somma totale è in proporzione ai giorni.'
     : '';
 

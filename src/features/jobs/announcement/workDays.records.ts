@@ -1,3 +1,4 @@
+import { dayMs } from '#core/data/time.ts';
 import { counted } from '#core/display/format.ts';
 import { type ConditionedJob, jobWorkPath } from '#features/job-publication/rules/modes.records.ts';
 import type { JobDetails } from './job.records.ts';
@@ -6,9 +7,8 @@ import { workEnds, type WorkHours } from './workHours.records.ts';
 
 type Days = Pick<WorkHours, 'date' | 'date_end'>;
 
-const day = 86_400_000;
 export const countDays = ({ date, date_end }: Days) =>
-  date ? (Date.parse(date_end || date) - Date.parse(date)) / day + 1 : 0;
+  date ? (Date.parse(date_end || date) - Date.parse(date)) / dayMs + 1 : 0;
 
 /** "2 turni": a Flash job is worked on each of its days, also at night. Empty for a single one. */
 export function describeShifts(job: Days & ConditionedJob): string {
@@ -35,6 +35,10 @@ export function onDays<Job extends JobDetails>(job: Job, { date, date_end }: Day
   };
 }
 
+/** Only a Flash job says on how many days it is worked. */
+export const paysForItsDays = ({ opportunity_scope, compensation_period }: JobDetails) =>
+  opportunity_scope === 'flash' && compensation_period === 'total';
+
 /** What was promised, on the days of today. A sum that the announcement has left as it was is no smaller for fewer of them. */
 export function promisedOn<Job extends JobDetails>(promised: Job, today: JobDetails): Job {
   const moved = onDays(promised, today);
@@ -50,8 +54,12 @@ export function promisedOn<Job extends JobDetails>(promised: Job, today: JobDeta
 
 /** Of work that is all over, its first day. */
 export function firstDayLeft({ date, date_end, time_start, time_end }: WorkHours, now: number) {
-  for (let at = 0; at < countDays({ date, date_end }); at += 1) {
-    const next = new Date(Date.parse(date!) + at * day).toISOString().slice(0, 10);
+  if (!date) return date;
+  const days = countDays({ date, date_end });
+  // Last night's shift may go on; all before are over, and there may be thousands of them.
+  const yesterday = Math.floor((now - Date.parse(date)) / dayMs) - 1;
+  for (let at = Math.max(0, yesterday); at < days; at += 1) {
+    const next = new Date(Date.parse(date) + at * dayMs).toISOString().slice(0, 10);
     if (workEnds({ date: next, time_start, time_end })! > now) return next;
   }
   return date;

@@ -10,7 +10,7 @@ import { SectionHeading } from '#ui/surfaces/SectionHeading.tsx';
 import type { JobDetails } from '../announcement/job.records.ts';
 import { describeEmploymentRegime } from '../announcement/labels.records.ts';
 import { SpecificRequirementsList } from '../announcement/SpecificRequirementsList.tsx';
-import { describeDays } from '../announcement/workDays.records.ts';
+import { describeDays, paysForItsDays } from '../announcement/workDays.records.ts';
 import { JobConditionsSummary } from '../cards/JobConditionsSummary.tsx';
 import { ValueTile } from '../cards/ValueTile.tsx';
 import {
@@ -70,8 +70,7 @@ export function ApplicationJobSections({ app }: { app: JobApplication }) {
         <ChangedTerms accepted={job} changed={app.changed_job} title="Cambiato dopo l’invio">
           <p className="mt-2">
             Se questa proposta viene accettata, valgono le condizioni di prima.
-            {job.compensation_period === 'total' &&
-              ' Una somma totale è in proporzione ai giorni di adesso.'}
+            {paysForItsDays(job) && ' Una somma totale è in proporzione ai giorni di adesso.'}
           </p>
         </ChangedTerms>
       )}
