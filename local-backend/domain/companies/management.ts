@@ -86,7 +86,7 @@ export const companyPatch = exact({
 /** The company as one of its team may see it. */
 export function projectManagement(db: Database, id: string, rights: CompanyRights) {
   const stored = findCompany(db, id)!;
-  const hidden: string[] = ['closed_by'];
+  const hidden: string[] = ['closed_by', 'approved_name'];
   if (!rights.can_manage_identity) hidden.push(...companyRestrictedFields);
   const company = {
     ...stored,
