@@ -30,7 +30,9 @@ export async function openWork(kind: keyof typeof demos = 'flash', shifts: objec
   const company = () => backend.person('marco', 'ferrerolegno');
   const { publication_id, ...data } = publicationOf(db, clock.ms(), demos[kind])!;
   // The demo world has published the same work, for days that depend on today.
-  db.run('DELETE FROM job_request WHERE title = ?', data.title);
+  for (const table of ['job_request', 'work_agreement']) {
+    db.run(`DELETE FROM ${table} WHERE title = ?`, data.title);
+  }
   const published = {
     ...data,
     ...first,
