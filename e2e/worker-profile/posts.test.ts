@@ -190,6 +190,8 @@ test('a mention in a post or a comment leads on without a restart', async ({ wor
 
   await navigate(page, profileOf(world, 'giulia'));
   await page.getByRole('tab', { name: 'Attività' }).click();
+  // The stories above the posts move them while they arrive.
+  await world.settle();
   await mention(cards(page).first()).click();
   await expect(nameOn(page, 'Sara Conti')).toBeVisible();
   expect(restarts).toEqual([]);
