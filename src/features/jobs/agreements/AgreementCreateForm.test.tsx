@@ -15,16 +15,17 @@ const job = {
 function open(accepted: object, change: object) {
   const worker = { context_type: 'worker', name: 'Sara' };
   const candidate = { id: 'a1', revision: 2, worker, job: { ...job, ...accepted } };
-  const changed_job = { ...candidate.job, ...change };
-  render(
+  const form = (changed_job?: object) => (
     <AgreementCreateForm
       candidate={{ ...candidate, changed_job } as AgreementCandidate}
       visible
       disabled={false}
       onClose={vi.fn()}
       onCreate={vi.fn()}
-    />,
+    />
   );
+  const { rerender } = render(form({ ...candidate.job, ...change }));
+  return { returnToAccepted: () => rerender(form()) };
 }
 const press = (name: string) => fireEvent.click(screen.getByRole('button', { name }));
 
@@ -47,4 +48,17 @@ it('asks no less for each of the new days where the pay is a total sum', () => {
   expect(screen.getByText(/^Meno del minimo dell’annuncio, 1\.100,00/)).toBeVisible();
   press('Torna a quanto accettato');
   expect(amount).toHaveValue('300');
+});
+
+it('leads back from new days that the announcement has left again', () => {
+  const paid = { compensation_period: 'total', compensation_min: 300, compensation_max: 300 };
+  const accepted = { ...paid, opportunity_scope: 'flash', date_end: '2027-01-12' };
+  const { returnToAccepted } = open(accepted, { date: '2027-01-18', date_end: '2027-01-28' });
+  press('Proponi giorno nuovo');
+  returnToAccepted();
+  press('Torna a quanto accettato');
+  expect(screen.getByLabelText(/^Data di inizio/)).toHaveValue('2027-01-10');
+  expect(screen.getByText(/^Ultimo giorno: 12 /)).toBeVisible();
+  expect(screen.getByLabelText(/^Importo per l’unità/)).toHaveValue('300');
+  expect(screen.queryByRole('button', { name: 'Torna a quanto accettato' })).toBeNull();
 });

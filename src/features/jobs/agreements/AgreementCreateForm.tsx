@@ -94,10 +94,17 @@ export function AgreementCreateForm(props: AgreementCreateFormProps) {
     required: name !== 'time_end',
   });
 
-  // The worker was told of the new ones, and confirms them with the rest.
-  const movable = movableTerms.filter((name) => today[name] !== accepted[name]);
-  const hasMoved = movable.some((name) => values[name] !== accepted[name]);
-  const movedJob = changed_job ? promisedOn(job, changed_job) : job;
+  const isMoved = (name: MovableTerm) => values[name] !== accepted[name];
+  const isTyped = (name: MovableTerm) => name !== 'date_end' && !job[name];
+  // The worker was told of the new ones, and confirms them with the rest. The announcement may leave
+  // them again after they were proposed here: no field would lead back then.
+  const movable = movableTerms.filter(
+    (name) => today[name] !== accepted[name] || (isMoved(name) && !isTyped(name)),
+  );
+  const hasMoved = movable.some(isMoved);
+  const { date, date_end, unit_amount } = values;
+  const ownDays = hasMoved && job.opportunity_scope === 'flash' && { date, date_end };
+  const movedJob = promisedOn(job, { ...(changed_job ?? job), ...ownDays });
   const [offer, other] = hasMoved ? [movedJob, job] : [job, movedJob];
   const { compensation_min: least, compensation_max: most } = offer;
   function move(): void {
@@ -109,7 +116,6 @@ export function AgreementCreateForm(props: AgreementCreateFormProps) {
   }
 
   const amountError = findAmountError(values.unit_amount, least ?? 0);
-  const { date, date_end, unit_amount } = values;
   const sum =
     unit_amount !== '' &&
     !amountError &&
@@ -119,6 +125,11 @@ export function AgreementCreateForm(props: AgreementCreateFormProps) {
       Number(values.total_hours),
     );
   const canSubmit = !disabled && isChecked && !amountError && hasHours;
+  const moveButton = movable.length > 0 && (
+    <Button size="sm" variant="outline" disabled={disabled} onClick={move}>
+      {hasMoved ? 'Torna a quanto accettato' : describeMove(movable)}
+    </Button>
+  );
 
   function submit(): void {
     const { notes, date_end, ...typed } = trimmedTexts(values);
@@ -167,18 +178,14 @@ export function AgreementCreateForm(props: AgreementCreateFormProps) {
         <p className="font-semibold">
           {`Importo dell’annuncio: ${least}–${most ?? least} EUR · ${labelOf(periodPhraseLabels, period)}.`}
         </p>
-        {changed_job && (
-          <ChangedTerms
-            accepted={job}
-            changed={changed_job}
-            actions={
-              movable.length > 0 && (
-                <Button size="sm" variant="outline" disabled={disabled} onClick={move}>
-                  {hasMoved ? 'Torna a quanto accettato' : describeMove(movable)}
-                </Button>
-              )
-            }
-          />
+        {changed_job ? (
+          <ChangedTerms accepted={job} changed={changed_job} actions={moveButton} />
+        ) : (
+          moveButton && (
+            <Note tone="amber" actions={moveButton}>
+              L’annuncio è tornato com’era.
+            </Note>
+          )
         )}
         <Field
           label="Data di inizio"
