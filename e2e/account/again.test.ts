@@ -4,6 +4,7 @@ import {
   dropCall,
   expect,
   navigate,
+  openPhoneShell,
   type Page,
   press,
   signIn,
@@ -76,6 +77,30 @@ for (const [name, told, retry, label, typed] of [
     await expect(page.getByLabel(label, { exact: true })).toHaveValue(typed);
   });
 }
+
+test('on a phone, the settings of whoever signed out are not where somebody without a profile begins', async ({
+  world,
+}) => {
+  const shell = openPhoneShell('android');
+  const page = await world.visit({ as: 'sara', path: '/Impostazioni?group=data', shell });
+  const enter = async () => {
+    await type(page, 'Email', 'nuovo@example.com');
+    await page.getByLabel('Password', { exact: true }).fill('quillorant-demo');
+    await press(page, 'Accedi');
+  };
+  await signOut(page);
+  await enter();
+  await page.getByRole('radio', { name: 'Azienda' }).waitFor();
+  // Whoever is asked to sign in anew comes back to what they were about.
+  await page.getByRole('link', { name: 'Elimina account' }).click();
+  const { db, clock } = world.backend;
+  db.run('UPDATE auth_session SET created_at = ?', clock.after(-2 * 3_600_000));
+  await press(page, 'Verifica prima di eliminare');
+  await press(page, 'Ripeti l’accesso');
+  await enter();
+  await press(page, 'Verifica prima di eliminare');
+  await expect(page.getByLabel('Scrivi ELIMINA')).toBeVisible();
+});
 
 test.describe('what one person was told does not stay over the screens of the next', () => {
   const notice = (page: Page) => page.getByText("Errore nell'aggiornare il like");

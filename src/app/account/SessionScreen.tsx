@@ -1,9 +1,14 @@
+import { useEffect } from 'react';
+import { useLocation } from 'react-router';
+import { freshSignInAsked } from '#app/session/runtimeState.ts';
 import type { SessionRuntime } from '#app/session/session.records.ts';
+import { useAuth } from '#core/identity/auth.ts';
 import { productName } from '#core/release/product.ts';
 import { BrandMark } from '#ui/marks/BrandMark.tsx';
 import { Chip } from '#ui/marks/Chip.tsx';
 import { ExpressIcon, GrowthIcon, StarIcon, ValueIcon } from '#ui/icons.ts';
 import { SignInScreen } from './SignInScreen.tsx';
+import { noteSignInPlace } from './signInPlace.ts';
 import { WelcomePage } from './WelcomePage.tsx';
 
 const promises = [
@@ -14,6 +19,12 @@ const promises = [
 
 /** The first screen of whoever is not signed in: what Quillorant is for, and the way in. */
 export function SessionScreen({ sessionRuntime }: { sessionRuntime: SessionRuntime }) {
+  const { key } = useLocation();
+  // Whoever was sent here by a page goes on there.
+  const isAsked = useAuth().authError === freshSignInAsked;
+  useEffect(() => {
+    if (!isAsked) noteSignInPlace(key);
+  }, [isAsked, key]);
   return (
     <WelcomePage>
       <header className="flex items-center gap-3">
