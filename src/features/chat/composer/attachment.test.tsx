@@ -109,8 +109,11 @@ it('what the next message answers stays when the last has arrived, and goes with
   const keys = { written: 'written', context: 'context' };
   const edit = (typed: unknown) => ({ typed, over: null });
   const [replyTo, reference] = [edit({ id: 'm1' }), edit({ postId: 'p1' })];
-  const settle = (isDone: boolean) => {
-    keptForms.set(keys.written, { text: edit('Ciao'), sent: edit('Ciao') });
+  const settle = (isDone: boolean, isForwarded = false) => {
+    keptForms.set(keys.written, {
+      text: edit('Ciao'),
+      ...(!isForwarded && { sent: edit('Ciao') }),
+    });
     settleDraft(keys, isDone);
     return keptForms.get(keys.context);
   };
@@ -118,6 +121,8 @@ it('what the next message answers stays when the last has arrived, and goes with
   expect([settle(false), settle(true)]).toEqual([{ replyTo, reference }, undefined]);
   keptForms.set(keys.context, { replyTo, reference, isForNext: edit(true) });
   expect([settle(true), settle(true)]).toEqual([{ replyTo }, undefined]);
+  keptForms.set(keys.context, { replyTo, isForNext: edit(true) });
+  expect([settle(true, true), settle(true)]).toEqual([{ replyTo }, undefined]);
 });
 
 it('names sizes and formats', () => {

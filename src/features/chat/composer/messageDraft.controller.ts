@@ -60,9 +60,10 @@ function settleContext({ context }: DraftKeys, isDone: boolean): void {
 /** After the answer to the message that was sent from here: a refused one is the person's again. */
 export function settleDraft(keys: DraftKeys, isDone: boolean, sentFile?: Blob): void {
   const { sent, ...written } = keptForms.get(keys.written) ?? {};
-  // Null for a message that was forwarded to this conversation from another one.
-  if (typeof sent?.typed !== 'string') return;
-  settleContext(keys, isDone);
+  // Null for a message that was forwarded to this conversation from another one: nothing written goes with it.
+  const isWrittenHere = typeof sent?.typed === 'string';
+  settleContext(keys, isDone && isWrittenHere);
+  if (!isWrittenHere) return;
   if (!isDone) return keptForms.set(keys.written, written);
   // What was typed while the message was on its way is the beginning of the next.
   const text = typeof written.text?.typed === 'string' ? written.text.typed : '';
