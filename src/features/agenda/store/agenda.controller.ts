@@ -28,6 +28,9 @@ export interface AgendaStoreOptions {
 /** One context's agenda in one window, kept current by hints. It takes one command at a time. */
 export function createAgendaStore({ service, acting, range }: AgendaStoreOptions) {
   const formKey = formKeyOf(acting);
+  const draftKeys = Object.values(draftKeysOf(formKey));
+  /** What was being written is saved, and not read back yet. */
+  let isSaved = false;
   /** An unconfirmed command waits under it for the next store. */
   const heldKey = `${formKey} command`;
   const keptCommand = () => keptForms.get(heldKey)?.command?.typed as AgendaCommand | undefined;
@@ -58,7 +61,8 @@ export function createAgendaStore({ service, acting, range }: AgendaStoreOptions
       if (end !== 'done') return;
       // They stay on screen until the agenda was read again. An application that ends before would bring
       // them back without their command, to be saved as something new.
-      for (const key of Object.values(draftKeysOf(formKey))) keptForms.markSaved(key, true);
+      isSaved = true;
+      for (const key of draftKeys) keptForms.markSaved(key, true);
     },
   });
   command.subscribe(() => {
@@ -113,6 +117,9 @@ export function createAgendaStore({ service, acting, range }: AgendaStoreOptions
     state.patch({ isReadBack: false });
     if (outcome.end === 'done') {
       await reads.refresh();
+      // The next screen may have begun something new meanwhile, which must not be closed.
+      if (isDisposed) return false;
+      isSaved = false;
       state.patch({ mutation: 'complete' });
     } else if (outcome.end === 'unknown') {
       state.patch({ mutation: 'uncertain' });
@@ -196,6 +203,7 @@ export function createAgendaStore({ service, acting, range }: AgendaStoreOptions
     },
     dispose() {
       isDisposed = true;
+      if (isSaved) for (const key of draftKeys) keptForms.close(key);
       stopWaiting();
       reads.dispose();
       command.dispose();
