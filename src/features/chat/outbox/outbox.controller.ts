@@ -217,7 +217,8 @@ function createOutbox(key: string) {
       // The composer notes what it has sent as soon as this returns. Both go to the device together.
       await Promise.resolve();
       void writeAllNow();
-      if (!isFirst) settleDraft(draftKeys, true, file);
+      // The text of one that is under way stays until its answer, also where something is forwarded behind it.
+      if (!state.getSnapshot().first) settleDraft(draftKeys, true, file);
       await sendAll(by);
       return !(id in edits()) && state.getSnapshot().refusal === null;
     },

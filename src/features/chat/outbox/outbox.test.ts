@@ -57,6 +57,20 @@ it('gives back what was refused at once, and keeps what may have arrived under i
   expect(next.getSnapshot()).toMatchObject({ status: 'idle', waiting: [] });
 });
 
+it('gives back what was refused, also where something was forwarded there meanwhile', async () => {
+  const answer = Promise.withResolvers<object>();
+  sendMessage.mockReturnValueOnce(answer.promise);
+  const { written } = draftKeysOf('me', chatOf(id));
+  const typed = { typed: 'Uno', over: '' };
+  const first = open().send('Uno');
+  keptForms.set(written, { text: typed, sent: typed });
+  const forwarded = open().send('Due');
+  await vi.waitFor(() => expect(sent()).toEqual(['Uno']));
+  answer.reject(createBackendError(413));
+  await Promise.all([first, forwarded]);
+  expect([sent(), keptForms.get(written)]).toEqual([['Uno', 'Due'], { text: typed }]);
+});
+
 it('forgets what was read back; while it is open, one of this page only once it is answered', async () => {
   const message = (client_id: string | null, is_mine = true) =>
     ({ id: client_id, client_id, is_mine }) as ChatMessage;
