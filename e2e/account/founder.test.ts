@@ -1,4 +1,13 @@
-import { actAs, expect, navigate, type Page, press, test, type World } from '../harness/index.ts';
+import {
+  actAs,
+  expect,
+  navigate,
+  type Page,
+  press,
+  test,
+  waitForApplication,
+  type World,
+} from '../harness/index.ts';
 import { openSection } from '../company-management/sectionsSteps.ts';
 import { describeSpace, type } from './steps.ts';
 
@@ -7,7 +16,6 @@ const first = 'Officina Bassi';
 const second = 'Bassi Verniciature';
 const manage = 'manage_company_lifecycle';
 
-const application = (page: Page) => page.locator('#quillorant-content').waitFor();
 const heading = (page: Page, name: string) => page.getByRole('heading', { name, exact: true });
 
 async function found(page: Page, name: string, alias: string) {
@@ -16,7 +24,7 @@ async function found(page: Page, name: string, alias: string) {
   await press(page, 'Continua');
   await press(page, 'Continua');
   await press(page, 'Entra in Vesk');
-  await application(page);
+  await waitForApplication(page);
 }
 
 async function closeCompany(page: Page, name: string) {

@@ -88,6 +88,11 @@ test('an author whose stories were seen plays again, also while others have new 
     await expect(ring(page, /Irina/)).toHaveAttribute('data-active', active);
     await openPaused(page, /Irina/);
     await expect(title).toBeVisible();
+    // It counts as seen only after a moment.
+    await expect(page.locator('[aria-label^=Irina] .ql-ring')).toHaveAttribute(
+      'data-active',
+      'false',
+    );
     await press(page, 'Chiudi story');
     await expect(storyViewer(page)).toBeHidden();
   }

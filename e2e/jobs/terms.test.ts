@@ -166,8 +166,9 @@ test('terms that the announcement has left go back, and follow its new last day'
 test('whoever is accepted on the third of five days reads so first, and is paid for three', async ({
   world,
 }) => {
+  const today = Date.parse(new Date().toLocaleDateString('sv', { timeZone: 'Europe/Rome' }));
   const [date, date_end] = [-2, 2].map((days) =>
-    new Date(Date.now() + days * oneDay).toLocaleDateString('sv', { timeZone: 'Europe/Rome' }),
+    new Date(today + days * oneDay).toISOString().slice(0, 10),
   );
   const allDay = { time_start: '00:00', time_end: '00:00' };
   const paid = { compensation_period: 'daily', compensation_min: 100, compensation_max: 100 };

@@ -98,10 +98,13 @@ for (const [name, openDevice] of Object.entries(devices)) {
     await setOffline(first);
     await chat.write('Ti aspetto');
     const page = await restart(first, '/Messaggi');
+    // Whatever seems unsent shows only after a moment.
+    await world.settle();
     await expect(rowOf(page, 'Marco Bellandi')).toContainText('Ti aspetto');
     const next = await restart(page, chat.path);
     await expect(message(next, 'Arrivo tra dieci')).toHaveCount(1);
     await expect(message(next, 'Ti aspetto')).toBeVisible();
+    await world.settle();
     await expect(next.getByRole('button', { name: 'Riprova invio' })).toHaveCount(0);
     await expect(field(next)).toHaveValue('');
   });
