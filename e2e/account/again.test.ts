@@ -11,6 +11,7 @@ import {
   signOut,
   test,
 } from '../harness/index.ts';
+import { openFounder } from '../company-management/sectionsSteps.ts';
 import { commands } from '../product/commands.ts';
 import { endSessions, readCode, type } from './steps.ts';
 
@@ -78,18 +79,19 @@ for (const [name, told, retry, label, typed] of [
   });
 }
 
+async function enterAsNuovo(page: Page) {
+  await type(page, 'Email', 'nuovo@example.com');
+  await page.getByLabel('Password', { exact: true }).fill('quillorant-demo');
+  await press(page, 'Accedi');
+}
+
 test('on a phone, the settings of whoever signed out are not where somebody without a profile begins', async ({
   world,
 }) => {
   const shell = openPhoneShell('android');
   const page = await world.visit({ as: 'sara', path: '/Impostazioni?group=data', shell });
-  const enter = async () => {
-    await type(page, 'Email', 'nuovo@example.com');
-    await page.getByLabel('Password', { exact: true }).fill('quillorant-demo');
-    await press(page, 'Accedi');
-  };
   await signOut(page);
-  await enter();
+  await enterAsNuovo(page);
   await page.getByRole('radio', { name: 'Azienda' }).waitFor();
   // Whoever is asked to sign in anew comes back to what they were about.
   await page.getByRole('link', { name: 'Elimina account' }).click();
@@ -97,9 +99,32 @@ test('on a phone, the settings of whoever signed out are not where somebody with
   db.run('UPDATE auth_session SET created_at = ?', clock.after(-2 * 3_600_000));
   await press(page, 'Verifica prima di eliminare');
   await press(page, 'Ripeti l’accesso');
-  await enter();
+  await enterAsNuovo(page);
   await press(page, 'Verifica prima di eliminare');
   await expect(page.getByLabel('Scrivi ELIMINA')).toBeVisible();
+});
+
+test('on a phone, whoever closes their only company stays with it, also when their session could not be checked', async ({
+  world,
+}) => {
+  await openFounder(world);
+  const shell = openPhoneShell('android');
+  const page = await world.visit({ as: 'nuovo', path: null, shell });
+  await page.goto('/Impostazioni?group=company');
+  await signOut(page);
+  await enterAsNuovo(page);
+  await press(page, 'Chiudi l’azienda');
+  await page.getByLabel('Scrivi CHIUDI').fill('CHIUDI');
+  await press(page, 'Conferma chiusura dell’azienda');
+  const closed = page.getByRole('heading', { name: 'Bottega Nova · Chiusa' });
+  await page.getByText('Non hai un profilo attivo').waitFor();
+  await closed.waitFor();
+  const repair = await dropCall(page, 'get_current_account');
+  await page.reload();
+  await page.getByText('Sessione non disponibile').waitFor();
+  await repair();
+  await press(page, 'Riprova');
+  await expect(closed).toBeVisible();
 });
 
 test.describe('what one person was told does not stay over the screens of the next', () => {

@@ -1,6 +1,5 @@
 import { useEffect } from 'react';
 import { useLocation } from 'react-router';
-import { freshSignInAsked } from '#app/session/runtimeState.ts';
 import type { SessionRuntime } from '#app/session/session.records.ts';
 import { useAuth } from '#core/identity/auth.ts';
 import { productName } from '#core/release/product.ts';
@@ -20,11 +19,12 @@ const promises = [
 /** The first screen of whoever is not signed in: what Quillorant is for, and the way in. */
 export function SessionScreen({ sessionRuntime }: { sessionRuntime: SessionRuntime }) {
   const { key } = useLocation();
-  // Whoever was sent here by a page goes on there.
-  const isAsked = useAuth().authError === freshSignInAsked;
+  const { authError, isOAuthPending } = useAuth();
+  // Whoever did not sign out, or only to sign in anew, goes on where they were.
+  const isLeft = !authError && !isOAuthPending;
   useEffect(() => {
-    if (!isAsked) noteSignInPlace(key);
-  }, [isAsked, key]);
+    if (isLeft) noteSignInPlace(key);
+  }, [isLeft, key]);
   return (
     <WelcomePage>
       <header className="flex items-center gap-3">

@@ -1,7 +1,7 @@
-/** The entry of the history at which the form for signing in stood. */
+/** The entry of the history at which somebody signed out, until the next profile is in use. */
 let place: string | null = null;
 
-export function noteSignInPlace(key: string): void {
+export function noteSignInPlace(key: string | null): void {
   place = key;
 }
 

@@ -1,5 +1,6 @@
 import { Suspense, useEffect } from 'react';
 import { useLocation } from 'react-router';
+import { noteSignInPlace } from '#app/account/signInPlace.ts';
 import type { SessionRuntime } from '#app/session/session.records.ts';
 import type { Services } from '#backend/services.records.ts';
 import { useAuth } from '#core/identity/auth.ts';
@@ -54,6 +55,10 @@ export function ApplicationGate({ services }: { services: Services<SessionRuntim
     auth,
     contexts,
   });
+  useEffect(() => {
+    // Whoever closes their only company in the settings stays there, where they can take it up again.
+    if (screen === 'application') noteSignInPlace(null);
+  }, [screen]);
 
   const waiting = (text: string) => (
     <StatusScreen logoOnly onRetry={auth.checkAppState}>
