@@ -1,5 +1,5 @@
 import { readFileSync, writeFileSync } from 'node:fs';
-import { dropCall, expect, loseReply, press, setHidden, test } from '../harness/index.ts';
+import { dropCall, expect, loseReply, navigate, press, setHidden, test } from '../harness/index.ts';
 import {
   act,
   attach,
@@ -173,6 +173,34 @@ test('a message is pinned, forwarded with its picture, and reported', { tag: '@s
   await page.getByRole('button', { name: 'Apri conversazione con Sara Conti' }).click();
   await message(page, 'il prototipo').getByRole('button', { name: 'Apri immagine' }).click();
   await expect(page.getByAltText('Immagine condivisa in chat')).toBeVisible();
+});
+
+test('what is forwarded behind a message on its way arrives after it, be that one refused', async ({
+  world,
+}) => {
+  const { path } = await conversationOf(world, 'giulia', 'sara');
+  const { path: other, write } = await conversationOf(world, 'marco', 'giulia');
+  await write('Da inoltrare');
+  const page = await world.visit({ as: 'giulia', path });
+  await messages(page).first().waitFor();
+  const refusal = Promise.withResolvers<void>();
+  await page.route('**/rpc/manage_chat_messages', async (route) => {
+    if (!route.request().postData()?.includes('Troppo')) return route.fallback();
+    await refusal.promise;
+    return route.fulfill({ status: 413, json: {} });
+  });
+  await send(page, 'Troppo');
+  await press(page, 'Torna alle conversazioni');
+  await navigate(page, other);
+  await act(page, 'Da inoltrare', 'Inoltra');
+  const forward = page.getByRole('dialog', { name: 'Inoltra messaggio' });
+  await forward.getByRole('button', { name: 'Sara Conti' }).click();
+  await forward.getByText('Invio…').waitFor();
+  refusal.resolve();
+  await expect(forward).toHaveCount(0);
+  await navigate(page, path);
+  await expect(message(page, 'Da inoltrare')).toBeVisible();
+  await expect(field(page)).toHaveValue('Troppo');
 });
 
 test('a shared post opens for whoever receives it', { tag: '@sparing' }, async ({ world }) => {

@@ -48,13 +48,17 @@ export function ForwardMessageDialog({ conversations, hidden, onClose, ...source
         canSend: () => !signal.aborted && isCurrent(),
       });
       attempt.current.sender = sender;
+      let isWaiting = false;
       sender.subscribe(() => {
         const { status } = sender.getSnapshot();
         if (status === 'sending' || status === 'unknown') setPhase(status);
+        if (isWaiting && !sender.locked) finish();
       });
       if (await sender.send(copy.content, copy.file, copy.references)) return finish();
       // Refused for sure, nothing is held: another conversation can be chosen.
       if (!sender.locked) throw new Error('FORWARD_TARGET_UNAVAILABLE');
+      // Another message to that conversation may be on its way: this one goes after it.
+      isWaiting = true;
     } catch {
       attempt.current = null;
       setPhase('prepare-error');
@@ -63,6 +67,7 @@ export function ForwardMessageDialog({ conversations, hidden, onClose, ...source
 
   function finish(): void {
     if (attempt.current?.abort.signal.aborted) return;
+    attempt.current?.abort.abort();
     toast.success('Messaggio inoltrato');
     onClose();
   }
