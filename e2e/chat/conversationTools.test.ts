@@ -1,5 +1,15 @@
 import { readFileSync, writeFileSync } from 'node:fs';
-import { dropCall, expect, loseReply, navigate, press, setHidden, test } from '../harness/index.ts';
+import {
+  dropCall,
+  expect,
+  loseReply,
+  navigate,
+  type Page,
+  press,
+  setHidden,
+  test,
+  type World,
+} from '../harness/index.ts';
 import {
   act,
   attach,
@@ -12,6 +22,7 @@ import {
   sendButton,
   wave,
 } from './conversationSteps.ts';
+import { rowOf } from './inboxSteps.ts';
 
 const buffer = readFileSync(
   new URL('../../local-backend/seed/pictures/affresco.webp', import.meta.url),
@@ -175,9 +186,8 @@ test('a message is pinned, forwarded with its picture, and reported', { tag: '@s
   await expect(page.getByAltText('Immagine condivisa in chat')).toBeVisible();
 });
 
-test('what is forwarded behind a message on its way arrives after it, be that one refused', async ({
-  world,
-}) => {
+/** Forwards something to Sara while another message to her is on its way. */
+async function forwardBehind(world: World, meanwhile?: (page: Page) => Promise<void>) {
   const { path } = await conversationOf(world, 'giulia', 'sara');
   const { path: other, write } = await conversationOf(world, 'marco', 'giulia');
   await write('Da inoltrare');
@@ -191,16 +201,42 @@ test('what is forwarded behind a message on its way arrives after it, be that on
   });
   await send(page, 'Troppo');
   await press(page, 'Torna alle conversazioni');
+  await meanwhile?.(page);
   await navigate(page, other);
   await act(page, 'Da inoltrare', 'Inoltra');
   const forward = page.getByRole('dialog', { name: 'Inoltra messaggio' });
   await forward.getByRole('button', { name: 'Sara Conti' }).click();
   await forward.getByText('Invio…').waitFor();
-  refusal.resolve();
+  return { page, path, forward, refuse: refusal.resolve };
+}
+
+test('what is forwarded behind a message on its way arrives after it, be that one refused', async ({
+  world,
+}) => {
+  const { page, path, forward, refuse } = await forwardBehind(world);
+  refuse();
   await expect(forward).toHaveCount(0);
   await navigate(page, path);
   await expect(message(page, 'Da inoltrare')).toBeVisible();
   await expect(field(page)).toHaveValue('Troppo');
+});
+
+test('what goes with a deleted conversation before it left is not called forwarded', async ({
+  world,
+}) => {
+  const deletion = Promise.withResolvers<void>();
+  const { forward, refuse } = await forwardBehind(world, async (page) => {
+    await page.route('**/rpc/manage_chat_preferences', async (route) => {
+      await deletion.promise;
+      return route.fallback();
+    });
+    await rowOf(page, 'Sara Conti').getByRole('button', { name: 'Azioni conversazione' }).click();
+    await page.getByRole('menuitem', { name: 'Elimina per me' }).click();
+    await page.getByRole('alertdialog').getByRole('button', { name: 'Elimina per me' }).click();
+  });
+  deletion.resolve();
+  await expect(forward.getByRole('button', { name: 'Scegli nuovamente' })).toBeVisible();
+  refuse();
 });
 
 test('a shared post opens for whoever receives it', { tag: '@sparing' }, async ({ world }) => {

@@ -48,17 +48,18 @@ export function ForwardMessageDialog({ conversations, hidden, onClose, ...source
         canSend: () => !signal.aborted && isCurrent(),
       });
       attempt.current.sender = sender;
-      let isWaiting = false;
+      const ended = Promise.withResolvers<void>();
       sender.subscribe(() => {
         const { status } = sender.getSnapshot();
         if (status === 'sending' || status === 'unknown') setPhase(status);
-        if (isWaiting && !sender.locked) finish();
+        if (sender.hasArrived || !sender.locked) ended.resolve();
       });
-      if (await sender.send(copy.content, copy.file, copy.references)) return finish();
-      // Refused for sure, nothing is held: another conversation can be chosen.
-      if (!sender.locked) throw new Error('FORWARD_TARGET_UNAVAILABLE');
+      await sender.send(copy.content, copy.file, copy.references);
       // Another message to that conversation may be on its way: this one goes after it.
-      isWaiting = true;
+      if (sender.locked) await ended.promise;
+      // Refused, or thrown away with the conversation: another one can be chosen.
+      if (!sender.hasArrived) throw new Error('FORWARD_TARGET_UNAVAILABLE');
+      finish();
     } catch {
       attempt.current = null;
       setPhase('prepare-error');
@@ -67,18 +68,8 @@ export function ForwardMessageDialog({ conversations, hidden, onClose, ...source
 
   function finish(): void {
     if (attempt.current?.abort.signal.aborted) return;
-    attempt.current?.abort.abort();
     toast.success('Messaggio inoltrato');
     onClose();
-  }
-
-  async function retry(): Promise<void> {
-    const sender = attempt.current?.sender;
-    await sender?.retry();
-    if (sender?.locked) return;
-    if (sender?.getSnapshot().status === 'idle') return finish();
-    attempt.current = null;
-    setPhase('prepare-error');
   }
 
   // An unconfirmed one waits in the conversation that it was sent to.
@@ -114,7 +105,11 @@ export function ForwardMessageDialog({ conversations, hidden, onClose, ...source
         </output>
       )}
       {phase === 'unknown' && (
-        <ErrorBox className="m-4" retryLabel="Riprova lo stesso invio" onRetry={() => void retry()}>
+        <ErrorBox
+          className="m-4"
+          retryLabel="Riprova lo stesso invio"
+          onRetry={() => void attempt.current?.sender?.retry()}
+        >
           Invio non confermato.
         </ErrorBox>
       )}

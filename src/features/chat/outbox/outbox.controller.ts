@@ -48,6 +48,7 @@ interface Kept {
 /** Pressed since this page began. Whatever else is found here waits until somebody presses again. */
 const pressed = new Set<string>();
 const refused = new Set<string>();
+const arrived = new Set<string>();
 const outboxes = new Map<string, Outbox>();
 const ends = createListeners<string>('outbox');
 const changes = createListeners<void>('outboxes');
@@ -94,8 +95,13 @@ function createOutbox(key: string) {
   let asking: Promise<void> | null = null;
 
   const flight = createHeldCommand<ChatSendCommand, unknown>({
-    send: (message) =>
-      (shell?.chatService ?? service)!.sendMessage(message, { expectedAccountId: accountId }),
+    async send(message) {
+      const by = (shell?.chatService ?? service)!;
+      const reply = await by.sendMessage(message, { expectedAccountId: accountId });
+      // Also where the conversation was deleted meanwhile, and the answer no longer counts.
+      arrived.add(message.client_id);
+      return reply;
+    },
     // After signing in again the same message can still be sent. A conflict may come because an earlier
     // try of it is still being stored: under a new id it would be there twice.
     isRefusal: refusedWrite({ except: [401, 409] }),
@@ -220,7 +226,7 @@ function createOutbox(key: string) {
       // The text of one that is under way stays until its answer, also where something is forwarded behind it.
       if (!state.getSnapshot().first) settleDraft(draftKeys, true, file);
       await sendAll(by);
-      return !(id in edits()) && state.getSnapshot().refusal === null;
+      return arrived.has(id);
     },
     sendAll,
     /** Somebody still wants all of it sent. What has lost its file is written and attached anew. */
@@ -251,6 +257,7 @@ function createOutbox(key: string) {
         const isUnderway = flight.sending && flight.held?.client_id === id;
         const at = messages.findIndex((message) => messageClientKey(message) === id);
         if (at < 0 || isUnderway) continue;
+        arrived.add(id);
         const isAnswered = messages.slice(at).some(({ is_mine }) => is_mine === false);
         if (!isOpen || state !== 'waiting' || isAnswered) drop(id);
       }
@@ -283,6 +290,9 @@ export const outboxOf = (accountId: string, chat: ConversationScope): Outbox =>
 
 /** Hears the key of an outbox of which a message was sent or refused. */
 export const onMessageSettled = ends.subscribe;
+
+/** A message that is gone without it was refused, or thrown away with its conversation. */
+export const hasArrived = (id: string): boolean => arrived.has(id);
 
 export const onOutboxesChange = changes.subscribe;
 

@@ -4,6 +4,7 @@ import type { CommandState } from '#core/data/heldCommand.ts';
 import { createSnapshot } from '#core/data/snapshot.ts';
 import type { ScopeRef } from '#core/identity/scope.ts';
 import {
+  hasArrived,
   type MessageSending,
   needsPress,
   onMessageSettled,
@@ -69,6 +70,7 @@ export function createChatMessageSender(options: SenderOptions) {
   const outbox = outboxOf(accountId, chat);
   const key = outboxKey(accountId, chat);
   const state = createSnapshot(stateOf(outbox.getSnapshot()));
+  let lastId = '';
   const leave = [
     outbox.subscribe(() => state.publish(stateOf(outbox.getSnapshot()))),
     onMessageSettled((settled) => settled === key && onSettled?.()),
@@ -85,6 +87,10 @@ export function createChatMessageSender(options: SenderOptions) {
       const { held, waiting } = state.getSnapshot();
       return held !== null || waiting.length > 0;
     },
+    /** Of what was sent last from here. */
+    get hasArrived() {
+      return hasArrived(lastId);
+    },
     takes,
     /** True once confirmed; never rejects. */
     async send(typed: string, file?: Blob | null, references: MessageReferences = {}) {
@@ -98,6 +104,7 @@ export function createChatMessageSender(options: SenderOptions) {
         ...(reply_to_id && { reply_to_id }),
         ...(shared_post_id && { shared_post_id }),
       };
+      lastId = message.client_id;
       return outbox.push(message, service);
     },
     /** What was pressed here and may go by itself. */
