@@ -24,7 +24,7 @@ export default defineConfig<Weather>({
   build: { external: ['**/local-backend/**', '**/src/**'] },
   fullyParallel: true,
   // Whoever runs one feature's journeys is likely to share the machine.
-  workers: isWholeSuite ? Math.ceil(availableParallelism() * 0.75) : 2,
+  workers: isWholeSuite ? Math.ceil(availableParallelism() / 2) : 2,
   // A journey that flickers has found a fault, in the application or in itself.
   retries: 0,
   forbidOnly: isWholeSuite,

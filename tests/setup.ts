@@ -13,6 +13,7 @@ vi.waitFor = (work, options) => waitFor(work, patient(options));
 vi.waitUntil = (work, options) => waitUntil(work, patient(options));
 // Large, and often fetched in the middle of a test, whose time is short.
 if (page) await import('radix-ui');
+const messages = page && (await import('sonner')).toast;
 
 /**
  * The page draws its frames by the clock of the moment in which one was asked for. One that still
@@ -34,11 +35,14 @@ afterAll(() => {
   vi.resetModules();
 });
 
-afterEach(() => {
+afterEach(async () => {
   page?.cleanup();
   vi.useRealTimers();
   vi.unstubAllGlobals();
   if (!page) return;
+  // A message outlives its page, and one that the test's last step asked for comes only with its code.
+  await vi.dynamicImportSettled();
+  messages?.dismiss();
   document.title = '';
   document.body.replaceChildren();
   for (const { name } of [...document.body.attributes]) document.body.removeAttribute(name);

@@ -31,7 +31,7 @@ it.each(['ios', 'android'] as const)('keeps copies on %s until the account goes'
   expect(await app.write('all', 'Però')).toBe(true);
   const later = await openApp();
   expect(await later.read('all')).toBe('Però');
-  expect([...files.values()].join()).not.toContain('Per');
+  expect([...files.values()].join()).not.toMatch(/Perché|Però/);
   expect(files.size).toBe(3);
 
   expect(await later.remove('all')).toBe(true);

@@ -161,8 +161,7 @@ it('keeps a message whose predecessor is just fading', async () => {
 });
 
 it('words on offer stay until the browser has copied them', async () => {
-  // Messages of earlier tests can still lie over this one.
-  const person = userEvent.setup({ pointerEventsCheck: 0 });
+  const person = userEvent.setup();
   render(<ToastHost />);
   offerCopy('Il post non c’è più.', 'Bella idea!');
   const copying = vi.spyOn(navigator.clipboard, 'writeText').mockRejectedValueOnce(new Error());

@@ -2,11 +2,11 @@ import { skipToken, useQuery } from '@tanstack/react-query';
 import { act, screen, waitFor, within } from '@testing-library/react';
 import { userEvent } from '@testing-library/user-event';
 import { memo } from 'react';
-import { afterEach, expect, it, vi } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import { createBackendError } from '#core/data/errors.ts';
 import { scopedQueryKey } from '#core/identity/actingScope.ts';
 import { sendWindowEvent } from '#core/page/windowEvents.ts';
-import { toast, ToastHost } from '#ui/overlays/toast.tsx';
+import { ToastHost } from '#ui/overlays/toast.tsx';
 import type { PostRecord } from '../adapter/post.records.ts';
 import type { PostService } from '../adapter/postService.records.ts';
 import { idOf, sampleReplies } from '../adapter/replies.fixtures.ts';
@@ -17,8 +17,6 @@ import { patchPost } from '../feed/postPatch.adapter.ts';
 import { LikeButton } from './LikeButton.tsx';
 import LikesSheet from './LikesSheet.tsx';
 import { SaveButton } from './SaveButton.tsx';
-
-afterEach(() => toast.dismiss());
 
 const user = { id: 'giulia' };
 const key = feedQueryKey(scope, 'community');

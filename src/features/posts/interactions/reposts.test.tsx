@@ -1,18 +1,16 @@
 import { act, screen, waitFor } from '@testing-library/react';
 import { userEvent } from '@testing-library/user-event';
-import { afterEach, expect, it, vi } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import { createBackendError } from '#core/data/errors.ts';
 import { ConfirmHost } from '#ui/overlays/Confirm.tsx';
 import { ImageViewerDialog } from '#ui/overlays/ImageViewer.tsx';
-import { toast, ToastHost } from '#ui/overlays/toast.tsx';
+import { ToastHost } from '#ui/overlays/toast.tsx';
 import type { PostRecord } from '../adapter/post.records.ts';
 import type { PostService } from '../adapter/postService.records.ts';
 import { idOf, samplePost, sampleReplies } from '../adapter/replies.fixtures.ts';
 import { fakePosts, hidePage, press, showAs } from '../card/card.fixtures.tsx';
 import { RepostButton } from './RepostButton.tsx';
 import { RepostFrame } from './RepostFrame.tsx';
-
-afterEach(() => toast.dismiss());
 
 const on = { ...sampleReplies.repostState, reposts_count: 8 };
 const off = { ...on, reposted: false, repost: null, reposts_count: 7 };
