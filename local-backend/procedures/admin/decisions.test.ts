@@ -1,5 +1,7 @@
+import { DatabaseSync } from 'node:sqlite';
 import { expect, it } from 'vitest';
 import { reviewModerationCalls } from '#features/admin/reviews/reviews.records.ts';
+import { migrate, readMigrations } from '../../core/migrations.ts';
 import { openPeople, type Person } from '../../domain/posts/people.fixtures.ts';
 import { openTestBackend } from '../../testing.ts';
 
@@ -93,8 +95,46 @@ it.each([
     expect(await reportsFor(admin)).toEqual([content_id]);
     await act(member);
     expect(await reportsFor(admin)).toEqual([]);
+    // Nor do they judge it once they have left, or are back.
+    const own = { companyId, memberId: `member-${admin.account.id}` };
+    await member.call('manage_company_members', { ...own, action: 'remove' });
+    expect(await reportsFor(admin)).toEqual([]);
+    await owner.call('manage_company_members', { ...own, action: 'reactivate' });
+    expect(await reportsFor(admin)).toEqual([]);
   },
 );
+
+it.each([
+  // Which migrations the data have had, and since when the seats are there.
+  ['never noted who acted', /^(?:[0-6]|70)/, '2027-01-01', ['admin', 'recruiter']],
+  ['have noted it since', /^(?!71|8[7-9]|9)/, '2026-12-01', ['admin', 'recruiter']],
+  ['noted it from the beginning', /^(?!71|8[7-9]|9)/, '2027-01-01', []],
+])('knows whose affair a company is in data that %s', (_data, had, created_at, counting) => {
+  const sqlite = new DatabaseSync(':memory:');
+  const migrations = readMigrations();
+  const earlier = migrations.filter(({ name }) => had.test(name));
+  migrate(sqlite, earlier);
+  sqlite.exec("INSERT INTO company (id, name, created_at) VALUES ('forno', 'Forno', '')");
+  const seat = (id: string, role: string, table: string) =>
+    sqlite.exec(`INSERT INTO auth_account (id, email, created_at) VALUES ('${id}', '${id}', '');
+      INSERT INTO ${table} (company_id, account_id, role, created_at)
+      VALUES ('forno', '${id}', '${role}', '${created_at}')`);
+  for (const role of ['admin', 'recruiter', 'viewer']) {
+    seat(role, role, 'company_member');
+    seat(`${role} again`, role, 'company_former_member');
+  }
+  migrate(sqlite, migrations);
+  const charges = "SELECT account_id FROM account_charge WHERE side_id = 'forno' ORDER BY 1";
+  const running = () =>
+    sqlite
+      .prepare(charges)
+      .all()
+      .map(({ account_id }) => account_id);
+  expect(running()).toEqual(counting);
+  sqlite.exec(`INSERT INTO company_member (company_id, account_id, role, created_at)
+    SELECT company_id, account_id, role, '2027-02-01' FROM company_former_member`);
+  expect(running()).toEqual(counting.flatMap((role) => [role, `${role} again`]));
+});
 
 it('leaves what an administrator reports to another one who may decide it', async () => {
   const { db, person } = await openPeople();
