@@ -131,6 +131,8 @@ it.each([
       .all()
       .map(({ account_id }) => account_id);
   expect(running()).toEqual(counting);
+  sqlite.exec('DELETE FROM company_member');
+  expect(running()).toEqual(counting);
   sqlite.exec(`INSERT INTO company_member (company_id, account_id, role, created_at)
     SELECT company_id, account_id, role, '2027-02-01' FROM company_former_member`);
   expect(running()).toEqual(counting.flatMap((role) => [role, `${role} again`]));
