@@ -44,6 +44,7 @@ it('asks no less for each of the new days where the pay is a total sum', () => {
   const amount = screen.getByLabelText(/^Importo per l’unità/);
   press('Proponi ultimo giorno nuovo');
   expect(amount).toHaveValue('1100');
+  expect(screen.getByText('Importo dell’annuncio: €1.100 totali.')).toBeVisible();
   fireEvent.change(amount, { target: { value: '300' } });
   expect(screen.getByText(/^Meno del minimo dell’annuncio, 1\.100,00/)).toBeVisible();
   press('Torna a quanto accettato');

@@ -11,13 +11,14 @@ import { useKeptForm } from '#ui/forms/useKeptForm.ts';
 import { Sheet } from '#ui/overlays/Sheet.tsx';
 import { Note } from '#ui/surfaces/Note.tsx';
 import type { JobDetails } from '../announcement/job.records.ts';
+import { formatJobPay } from '../announcement/labels.records.ts';
 import { promisedOn } from '../announcement/workDays.records.ts';
 import { lastDayOf } from '../announcement/workHours.records.ts';
 import { ChangedTerms } from '../applications/ChangedTerms.tsx';
 import { DetailField } from '../applications/DetailField.tsx';
 import type { AgreementCandidate, WorkAgreement } from './agreement.records.ts';
 import type { AgreementCreation } from './agreementCalls.records.ts';
-import { labelOf, periodPhraseLabels, scopeLabel, sumFacts } from './labels.records.ts';
+import { scopeLabel, sumFacts } from './labels.records.ts';
 import { agreedSum, toCents } from './sum.records.ts';
 
 interface AgreementCreateFormProps {
@@ -106,7 +107,7 @@ export function AgreementCreateForm(props: AgreementCreateFormProps) {
   const ownDays = hasMoved && job.opportunity_scope === 'flash' && { date, date_end };
   const movedJob = promisedOn(job, { ...(changed_job ?? job), ...ownDays });
   const [offer, other] = hasMoved ? [movedJob, job] : [job, movedJob];
-  const { compensation_min: least, compensation_max: most } = offer;
+  const { compensation_min: least } = offer;
   function move(): void {
     const source = hasMoved ? accepted : today;
     const moved = Object.fromEntries(movable.map((name) => [name, source[name]]));
@@ -176,7 +177,7 @@ export function AgreementCreateForm(props: AgreementCreateFormProps) {
           pagamento viene eseguito.
         </Note>
         <p className="font-semibold">
-          {`Importo dell’annuncio: ${least}–${most ?? least} EUR · ${labelOf(periodPhraseLabels, period)}.`}
+          {`Importo dell’annuncio: ${formatJobPay(offer, { missingLabel: 'non indicato' })}.`}
         </p>
         {changed_job ? (
           <ChangedTerms accepted={job} changed={changed_job} actions={moveButton} />

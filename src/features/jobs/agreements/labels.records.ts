@@ -16,16 +16,6 @@ export const periodUnitLabels: Labels = {
   total: 'totale',
 };
 
-export const periodPhraseLabels: Labels = {
-  hourly: 'all’ora',
-  daily: 'al giorno',
-  weekly: 'alla settimana',
-  monthly: 'al mese',
-  annual: 'all’anno',
-  project: 'per progetto',
-  total: 'totale',
-};
-
 export const legalPathLabels: Labels = {
   career: 'Carriera',
   autonomous_occasional: 'Lavoro autonomo occasionale',
