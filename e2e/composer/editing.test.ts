@@ -214,6 +214,11 @@ for (const [device, open] of Object.entries(devices)) {
     const page = await restart(first, path);
     await openEditor(page);
     await expect(postText(page)).toHaveValue('La scala costa 4.200 €');
+    const consent = page.getByRole('checkbox', { name: /eliminazione dei voti/ });
+    await expect(consent).not.toBeChecked();
+    await press(page, 'Salva');
+    await expect(editor(page).getByRole('alert')).toContainText('conferma l’eliminazione dei voti');
+    await consent.check();
     await press(page, 'Salva');
     await expect(editor(page)).toBeHidden();
     const sql = 'SELECT content, privacy, poll, location, external_link FROM post WHERE id = ?';
@@ -226,6 +231,19 @@ for (const [device, open] of Object.entries(devices)) {
         external_link: 'https://ferrero.example/prezzi',
       },
     ]);
+
+    await openEditor(page);
+    await untilKept(page, shell, () => chooseAudience(page, 'Tutti'));
+    const last = await restart(page, path);
+    await openEditor(last);
+    await postText(last).fill('La scala costa 4.300 €');
+    await press(last, 'Conferma pubblico');
+    await expect(editor(last).getByRole('alert')).toContainText('conferma la tua scelta');
+    await chooseAudience(last, 'Tutti');
+    await press(last, 'Salva');
+    await expect(editor(last)).toBeHidden();
+    const now = world.backend.db.all('SELECT content, privacy FROM post WHERE id = ?', id);
+    expect(now).toEqual([{ content: 'La scala costa 4.300 €', privacy: 'public' }]);
   });
 }
 

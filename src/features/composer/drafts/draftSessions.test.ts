@@ -293,10 +293,14 @@ describe('an edit', () => {
     expect(reopened({ content: 'Dopo' })).toMatchObject({ content: 'Dopo', conflict: false });
   });
 
-  const before = { location: 'Torino', external_link: 'https://esempio.it/scale' };
+  const poll = { question: 'Quale finitura?', options: ['Olio', 'Cera'] };
+  const before = { location: 'Torino', external_link: 'https://esempio.it/scale', poll };
   const saved = { content: 'Dopo', location: null, external_link: 'https://esempio.it/prezzi' };
   const chosen = { privacy: 'private', privacyOrigin: 'explicit' } as const;
-  const beside = { ...chosen, location: '', externalLink: 'esempio.it/prezzi' };
+  const noPoll = { pollQuestion: '', pollOptions: ['', ''], pollConfirmed: false };
+  // Whoever comes back has not agreed yet to lose the votes.
+  const unasked = { ...noPoll, pollConsent: null };
+  const beside = { ...chosen, ...unasked, location: '', externalLink: 'esempio.it/prezzi' };
   it.each<[string, object, object]>([
     ['the post as it was', before, { content: 'Dopo ', metadata: beside, conflict: false }],
     [
@@ -306,6 +310,11 @@ describe('an edit', () => {
     ],
     ['another place, which it must not undo', { ...before, location: 'Roma' }, { conflict: true }],
     [
+      'a poll that was removed elsewhere, too',
+      { ...before, poll: null },
+      { metadata: beside, conflict: false },
+    ],
+    [
       'what was saved as the application ended',
       { ...saved, privacy: 'private' },
       { content: 'Dopo', metadata: { externalLink: saved.external_link }, conflict: false },
@@ -313,7 +322,7 @@ describe('an edit', () => {
   ])('finds what was chosen beside its text, over %s', (_name, now, expected) => {
     const draft = startEditor().bind(before)!;
     draft.setContent('Dopo ');
-    draft.setMetadata((metadata) => ({ ...metadata, ...beside }));
+    draft.setMetadata((metadata) => ({ ...metadata, ...beside, pollConsent: 'these votes' }));
     const kept = JSON.parse(JSON.stringify(keptForms.entries()));
     forgetKeptForms();
     keptForms.restore(kept);
@@ -330,6 +339,23 @@ describe('an edit', () => {
     draft.setContent('Dopo');
     keptForms.restore(kept);
     expect(draft.getSnapshot()).toMatchObject({ content: 'Dopo', metadata: chosen });
+  });
+
+  it.each<[Audience, Audience, string]>([
+    ['private', 'followers', 'auto'],
+    ['followers', 'public', 'auto'],
+    ['public', 'followers', 'explicit'],
+  ])('of a %s post comes back for “%s”, and asks if those are more', (...row) => {
+    const [now, privacy, privacyOrigin] = row;
+    startEditor()
+      .bind({ privacy: now })!
+      .setMetadata((metadata) => ({ ...metadata, privacy, privacyOrigin: 'explicit' }));
+    // The second time over what was kept with the doubt in it.
+    for (const content of ['Dopo', 'Dopo tutto']) {
+      const draft = startEditor().bind({ privacy: now })!;
+      expect(draft.getSnapshot().metadata).toMatchObject({ privacy, privacyOrigin });
+      draft.setContent(content);
+    }
   });
 
   it.each<[Audience, Audience, string?]>([

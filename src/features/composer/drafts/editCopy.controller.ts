@@ -96,9 +96,14 @@ export function createEditCopy({ draft, owner, toImage, onTaken }: EditCopyOptio
   function takeUp(): void {
     const kept = keptForms.get(key);
     if (!kept || !draft.original || draft.command || draft.lease) return;
+    // Whoever comes back must agree again before votes are lost.
+    const typedOf = (part: Part) => {
+      const typed = kept[part]!.typed as object;
+      return part === 'poll' ? { ...typed, pollConsent: null } : typed;
+    };
     // What was changed before the device gave the rest back stays.
     const taken = parts.filter(
-      (part) => kept[part] && !isChanged(part) && !isSame(kept[part].typed, valueOf(part)),
+      (part) => kept[part] && !isChanged(part) && !isSame(typedOf(part), valueOf(part)),
     );
     const pictures = (kept.images ?? kept.pictures) as Pictures | undefined;
     const chosen = pictures && !hasOtherImages() ? chosenOf(pictures, kept) : idsOf(draft.images);
@@ -106,7 +111,7 @@ export function createEditCopy({ draft, owner, toImage, onTaken }: EditCopyOptio
     const isTaken = taken.length > 0 || arePicturesTaken;
     if (!isTaken && (parts.some(isChanged) || hasOtherImages())) return;
 
-    const values = taken.map((part) => kept[part]!.typed as object);
+    const values = taken.map(typedOf);
     const { content, ...settings } = Object.assign({ content: draft.content }, ...values);
     const metadata = { ...draft.metadata, ...settings };
     const next: Edited = { content, images: draft.images, metadata };
@@ -122,9 +127,9 @@ export function createEditCopy({ draft, owner, toImage, onTaken }: EditCopyOptio
     }
     const hasMoved = (part: Part) => !isSame(kept[part]!.over, publishedValue[part]);
     draft.conflict ||= taken.some((part) => part !== 'audience' && hasMoved(part));
-    // Chosen when the post had another one than today, or written for fewer than read it now.
+    // Chosen for more than read it now, or when it had another one than today; or written for fewer.
     const isUnsure = taken.includes('audience')
-      ? hasMoved('audience')
+      ? hasMoved('audience') || reachOf(metadata.privacy) > reachOf(original.privacy)
       : reachOf(original.privacy) > reachOf(kept.readers?.over);
     if (isUnsure && !isChanged('audience')) {
       next.metadata = { ...metadata, privacyOrigin: 'auto' };
