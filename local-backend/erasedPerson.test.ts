@@ -170,6 +170,8 @@ it('leaves no word of whoever only ever had companies, either', async () => {
     closeCompany(tools, id, founder);
     return id;
   });
+  const times = { starts_at: 0, ends_at: 1 };
+  db.insert('agenda_event', { id: 'event', context_id: company, ...times, details: mark });
   const made = { account_id: founder, event_id: 'event', event_revision: 1 };
   db.insert('agenda_calendar_export', { ...made, title: mark, start_date: '2026-01-01' });
   const { id: item_id } = db.get<{ id: string }>('SELECT id FROM radar_pipeline')!;

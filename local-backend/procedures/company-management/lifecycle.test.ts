@@ -28,16 +28,35 @@ async function open() {
   const send = (login: string, action: string, rest: object) =>
     call(login, { action, operation_id: crypto.randomUUID(), ...rest });
   const asSeen = () => ({ company_id, expected_revision: findCompany(db, company_id)!.revision });
+  const requestOf = async (login: string) => ({
+    request_id: (await call(login, { action: 'list' })).requests[0].id,
+  });
   return {
     ...backend,
     company_id,
     call,
     send,
     asSeen,
-    close: () => send('giulia', 'close', { ...asSeen(), confirmation: 'CLOSE_COMPANY' }),
-    requestOf: async (login: string) => ({
-      request_id: (await call(login, { action: 'list' })).requests[0].id,
-    }),
+    requestOf,
+    close: (login = 'giulia') =>
+      send(login, 'close', { ...asSeen(), confirmation: 'CLOSE_COMPANY' }),
+    async recover(login: string) {
+      await send(login, 'request_recovery', { company_id, evidence_reference: reference });
+      const asked = await requestOf(login);
+      const review = { decision: 'approve', review_reference: reference };
+      await send('admin', 'review_recovery', { ...asked, ...review });
+      await send(login, 'accept_recovery', { ...asked, confirmation: 'ACCEPT_COMPANY_OWNERSHIP' });
+    },
+    /** What people wrote into the company's agenda. */
+    async written(login: string): Promise<string[]> {
+      const company = { context_type: 'company', context_id: company_id };
+      const [range_start, range_end] = [-40, 40].map((days) =>
+        new Date(Date.now() + days * day).toISOString(),
+      );
+      const read = { ...company, range_start, range_end };
+      const { events } = await call(login, read, 'get_context_agenda');
+      return events.flatMap((event: AgendaEvent) => (event.source === 'manual' ? event.title : []));
+    },
     roleOf: (login: string) =>
       contextsOf(db, demoAccountId(login)).find(({ id }) => id === company_id)?.role,
     mayErase: async (login: string) => {
@@ -182,8 +201,18 @@ it('tells whoever has no worker’s profile through a company of theirs, and nob
 });
 
 it('closes a company for all, and gives it back paused and empty after a review', async () => {
-  const { call, send, close, asSeen, requestOf, roleOf, mayErase, seenBySara, company_id } =
-    await open();
+  const {
+    call,
+    send,
+    close,
+    asSeen,
+    requestOf,
+    roleOf,
+    mayErase,
+    seenBySara,
+    written,
+    company_id,
+  } = await open();
   async function statements() {
     const target = { context_type: 'company', context_id: company_id };
     const page = await call('sara', target, 'get_public_company_profile');
@@ -192,15 +221,6 @@ it('closes a company for all, and gives it back paused and empty after a review'
     return [page.reality.available, ...lists.map((list) => list.length > 0)];
   }
   expect(await statements()).toEqual([true, true, true, true]);
-  const written = async (login: string): Promise<string[]> => {
-    const company = { context_type: 'company', context_id: company_id };
-    const [range_start, range_end] = [-40, 40].map((days) =>
-      new Date(Date.now() + days * day).toISOString(),
-    );
-    const read = { ...company, range_start, range_end };
-    const { events } = await call(login, read, 'get_context_agenda');
-    return events.flatMap((event: AgendaEvent) => (event.source === 'manual' ? event.title : []));
-  };
   const agenda = await written('giulia');
   expect(agenda).not.toEqual([]);
   const recovery = { company_id: '@FerreroLegno', evidence_reference: reference };
@@ -230,6 +250,27 @@ it('closes a company for all, and gives it back paused and empty after a review'
   expect(seenBySara()).toEqual({ jobs: false, posts: true, card: true });
   // The new owner has declared nothing yet, and looks for nobody.
   expect(await statements()).toEqual([false, false, false, false]);
+});
+
+it('keeps the agenda of a closed company until whoever closed it last erases their account', async () => {
+  const { command, close, recover, written } = await open();
+  const erase = (login: string) => command((tools) => eraseData(tools, demoAccountId(login)));
+  const agenda = await written('giulia');
+  await close();
+  await recover('giulia');
+  expect(await written('giulia')).toEqual(agenda);
+
+  await close();
+  await recover('marco');
+  await close('marco');
+  erase('giulia');
+  await recover('marco');
+  expect(await written('marco')).toEqual(agenda);
+
+  await close('marco');
+  erase('marco');
+  await recover('irina');
+  expect(await written('irina')).toEqual([]);
 });
 
 it('ends a verification with the company, and tells all others of its new owner', async () => {
