@@ -24,6 +24,9 @@ export function handleAuthEvent(
 ): void {
   const { presentation } = runtime;
   if (event === 'SIGNED_OUT') {
+    // A session that the backend will not renew ends when its token runs out. With a valid one somebody
+    // signed out, and a call of this tab may have found nobody before the news of it came.
+    const isValid = (presentation.current()?.expiresAt ?? 0) > Date.now();
     // Also raised when the backend refuses to renew a session: private drafts must survive that.
     presentation.retire('session_ended', shownAccountId(runtime));
     lifecycle.recoveryAccountId = null;
@@ -37,7 +40,7 @@ export function handleAuthEvent(
     const { phase } = lifecycle;
     const isOwn = runtime.commandRunning || runtime.signOut !== null;
     if (phase === 'anonymous' || (phase === 'error' && isOwn)) return;
-    const isRefused = takeRefusedSession(runtime.client);
+    const isRefused = takeRefusedSession(runtime.client) && !isValid;
     if (runtime.commandRunning) lifecycle.ended = phase === 'recovery' ? recoveryRefused : null;
     else lifecycle.ended = isRefused ? sessionRefused : null;
     if (runtime.commandRunning && runtime.oauthFlow) {

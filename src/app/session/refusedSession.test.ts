@@ -1,4 +1,5 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { createBackendCaller } from '#backend/caller.ts';
 import { noteRefusedSession } from '#backend/session.ts';
 import { sendWindowEvent } from '#core/page/windowEvents.ts';
 import { accountReads, openPage, settle, signedIn } from './session.fixtures.ts';
@@ -77,10 +78,40 @@ describe('a session that ends elsewhere while its screens are open', () => {
 
   it('shows the form when the backend will not renew it', async () => {
     const { backend, ...page } = await openPage({ backend: signedIn() });
+    await vi.advanceTimersByTimeAsync(3_600_000);
     noteRefusedSession(backend.client);
     backend.become(null, 'SIGNED_OUT');
     expect(page.now()).toMatchObject({ phase: 'error', error: { message: sentence } });
   });
+
+  it('counts as signed out when a call finds nobody before this tab hears of it', async () => {
+    const { backend, ...page } = await openPage({ backend: signedIn() });
+    backend.session = null;
+    const call = createBackendCaller(backend.client).rpc('get_thing');
+    await expect(call).rejects.toMatchObject({ code: 'SESSION_REQUIRED' });
+    backend.emit('SIGNED_OUT');
+    expect(page.now()).toMatchObject({ phase: 'anonymous', error: null });
+  });
+
+  it.each([
+    ['after', 'anonymous'],
+    ['during', 'checking'],
+  ])(
+    'counts as signed out when a check finds nobody, and this tab hears of it %s the next',
+    async (when, phase) => {
+      const backend = signedIn();
+      const account = Promise.withResolvers<object>();
+      backend.answer = () => account.promise;
+      const { storage, ...page } = await openPage({ backend });
+      if (when === 'during') storage.getItem = () => new Promise(() => {});
+      backend.session = null;
+      account.resolve({ id: 'anna' });
+      await settle();
+      expect(page.now()).toMatchObject({ phase, error: null });
+      backend.emit('SIGNED_OUT');
+      expect(page.now()).toMatchObject({ phase: 'anonymous', error: null });
+    },
+  );
 });
 
 it('waits five seconds for a token to be renewed, then offers to try again', async () => {

@@ -150,6 +150,12 @@ export async function checkSession(
     if (refused || deniedCodes.has(errorCode(error))) {
       presentation.retire('denied', shownAccountId(runtime));
     }
+    if (errorCode(error) === 'SESSION_REQUIRED') {
+      // Another tab signed out while the account was read. Nothing was refused: the next check finds nobody.
+      takeRefusedSession(client);
+      lifecycle.schedule();
+      return null;
+    }
     lifecycle.clearCache();
     if (refused) lifecycle.ended = sessionRefused;
     const reason = refused ? sessionRefused : failed(sessionUnavailable);
