@@ -14,7 +14,7 @@ const account = { provider: 'supabase', projectId: 'ref', accountId: 'giulia' };
 const worker: PresentationScope = {
   ...account,
   contextType: 'worker',
-  contextId: 'w1',
+  contextId: 'officina',
   formatVersion: 1,
 };
 const hour = 3_600_000;
@@ -47,14 +47,16 @@ it('gives back what was stored, and leaves nothing readable in the database', as
   const { lease } = await openTab();
   const value = { posts: [{ text: 'Cerco un falegname a Bergamo', gone: undefined }] };
   expect(await lease.write({ ...home, value })).toBe(true);
-  expect(await lease.putMedia({ key: 'foto', bytes: png(), mimeType: 'image/png' })).toBe(true);
+  expect(await lease.putMedia({ key: 'fotografia', bytes: png(), mimeType: 'image/png' })).toBe(
+    true,
+  );
 
   const { lease: later } = await openTab();
   expect(await later.read(home)).toMatchObject({
     value: { posts: [{ text: 'Cerco un falegname a Bergamo' }] },
     presentationOnly: true,
   });
-  expect(await later.getMedia({ key: 'foto' })).toMatchObject({
+  expect(await later.getMedia({ key: 'fotografia' })).toMatchObject({
     bytes: png(),
     mimeType: 'image/png',
   });
@@ -64,7 +66,7 @@ it('gives back what was stored, and leaves nothing readable in the database', as
     serialize(await records()),
     ...(await records()).map(({ ciphertext }) => Buffer.from(ciphertext, 'base64')),
   ];
-  for (const secret of ['falegname', 'giulia', 'w1"', 'foto']) {
+  for (const secret of ['falegname', 'giulia', 'officina', 'fotografia']) {
     for (const encoding of ['utf8', 'utf16le'] as const) {
       const bytes = Buffer.from(secret, encoding);
       expect(onDisk.some((part) => part.includes(bytes))).toBe(false);
