@@ -12,7 +12,7 @@ import { Sheet } from '#ui/overlays/Sheet.tsx';
 import { Note } from '#ui/surfaces/Note.tsx';
 import type { JobDetails } from '../announcement/job.records.ts';
 import { formatJobPay } from '../announcement/labels.records.ts';
-import { promisedOn } from '../announcement/workDays.records.ts';
+import { countDays, paysForItsDays, promisedOn } from '../announcement/workDays.records.ts';
 import { lastDayOf } from '../announcement/workHours.records.ts';
 import { ChangedTerms } from '../applications/ChangedTerms.tsx';
 import { DetailField } from '../applications/DetailField.tsx';
@@ -73,15 +73,18 @@ export function AgreementCreateForm(props: AgreementCreateFormProps) {
   const earlier = refused?.terms;
   const accepted = movableTermsOf(job);
   const today = changed_job ? movableTermsOf(changed_job) : accepted;
+  const days = { date: accepted.date || earlier?.date || '', date_end: accepted.date_end };
+  // The form starts from the accepted days, and a total sum that was refused may have been for more of them.
+  const isForOtherDays = earlier && paysForItsDays(job) && countDays(earlier) !== countDays(days);
+  const proposed = isForOtherDays ? null : earlier?.unit_amount;
   const key = `agreement ${job.author_context_id} ${candidate.id} ${refused?.revision ?? ''}`;
   // Kept for whoever closes the form by accident, and after a refusal.
   const form = useKeptForm(key, {
-    date: accepted.date || earlier?.date || '',
-    date_end: accepted.date_end,
+    ...days,
     time_start: accepted.time_start || earlier?.time_start || '',
     time_end: accepted.time_end || earlier?.time_end || '',
     location: accepted.location || earlier?.location || '',
-    unit_amount: String(earlier?.unit_amount ?? announced ?? ''),
+    unit_amount: String(proposed ?? announced ?? ''),
     total_hours: String((isHourly && earlier?.unit_count) || ''),
     notes: refused?.notes ?? '',
   });
