@@ -127,7 +127,7 @@ export function createEditCopy({ draft, owner, toImage, onTaken }: EditCopyOptio
     }
     const hasMoved = (part: Part) => !isSame(kept[part]!.over, publishedValue[part]);
     draft.conflict ||= taken.some((part) => part !== 'audience' && hasMoved(part));
-    // Chosen for more than read it now, or when it had another one than today; or written for fewer.
+    // Chosen for more readers than today's, or when the post had others; or written for fewer.
     const isUnsure = taken.includes('audience')
       ? hasMoved('audience') || reachOf(metadata.privacy) > reachOf(original.privacy)
       : reachOf(original.privacy) > reachOf(kept.readers?.over);

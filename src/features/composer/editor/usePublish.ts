@@ -79,7 +79,7 @@ export function usePublish(composer: Composer) {
   const [progress, setProgress] = useState<Record<number, number>>({});
 
   // Others see a post only after its author has chosen so: a default is no such choice. What is published has
-  // its audience, unless a change came back without the one that it was written for.
+  // its audience, unless an unsaved change came back that leaves it in doubt.
   const isUnchosen =
     Boolean(workflow) &&
     settings.privacy !== 'private' &&
