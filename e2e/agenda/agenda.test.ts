@@ -15,7 +15,9 @@ import {
   test,
   untilKept,
 } from '../harness/index.ts';
-import { addEvent, cardOf, path, visitOtherProfile } from './steps.ts';
+import { addEvent, awaitNewMonth, cardOf, path, visitOtherProfile } from './steps.ts';
+
+test.beforeEach(({ world }) => awaitNewMonth(world));
 
 test('two browsers stay in step, and a refused edit keeps its text', async ({ world }) => {
   const [one, other] = await Promise.all([
@@ -228,23 +230,23 @@ test('the card on the profile leads to the agenda, and still stands on return', 
   await expect(page.getByRole('heading', { name: 'I tuoi impegni' })).toBeVisible();
   await navigate(page, '/ProfiloLavoratore');
   await tab.click();
-  await expect(card).toContainText('Domani');
+  // The demo world may have been made before midnight.
+  await expect(card).toContainText(/Domani|Oggi/);
 });
 
 test('an agenda left open shows the month that has begun, and a new event’s end follows its start', async ({
   world,
 }) => {
   const page = await world.visit({ as: 'sara', path, clock: true });
-  const monthIn = async (days: number) => {
-    const then = await page.evaluate((ahead) => Date.now() + ahead * 86_400_000, days);
+  const presentMonth = async () => {
     const inWords = { month: 'long', year: 'numeric', timeZone: 'UTC' } as const;
-    return new Date(then).toLocaleDateString('it-IT', inWords);
+    return new Date(await page.evaluate(() => Date.now())).toLocaleDateString('it-IT', inWords);
   };
   const shown = page.getByRole('navigation', { name: 'Mese dell’agenda' });
-  await expect(shown).toContainText(await monthIn(0));
-  const next = await monthIn(31);
+  await expect(shown).toContainText(await presentMonth());
   await world.passTime(31 * 24 * hour);
-  await expect(shown).toContainText(next);
+  await awaitNewMonth(world);
+  await expect(shown).toContainText(await presentMonth());
 
   await press(page, 'Nuovo evento');
   const [start, end] = [page.getByLabel('Inizio UTC'), page.getByLabel('Fine UTC')];

@@ -7,7 +7,9 @@ import {
   setHidden,
   test,
 } from '../harness/index.ts';
-import { addEvent, path } from './steps.ts';
+import { addEvent, awaitNewMonth, path } from './steps.ts';
+
+test.beforeEach(({ world }) => awaitNewMonth(world));
 
 const connect = 'Collega Google Calendar nel browser';
 

@@ -1,6 +1,16 @@
-import { actAs, navigate, type Page, press } from '../harness/index.ts';
+import { actAs, hour, navigate, type Page, press, type World } from '../harness/index.ts';
 
 export const path = '/DisponibilitaLavoratore';
+
+/**
+ * The agenda opens on the month by UTC, and a new event begins on Italy's today: in the last hours of a
+ * month that is the next one, where the journey would not see it. It goes on when that has begun.
+ */
+export async function awaitNewMonth(world: World): Promise<void> {
+  const now = world.backend.clock.ms();
+  const monthOf = (time: number) => new Date(time).getUTCMonth();
+  if (monthOf(now) !== monthOf(now + 3 * hour)) await world.passTime(3 * hour);
+}
 
 export const cardOf = (page: Page, title: string) =>
   page
