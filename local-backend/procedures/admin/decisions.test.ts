@@ -2,6 +2,7 @@ import { DatabaseSync } from 'node:sqlite';
 import { expect, it } from 'vitest';
 import { reviewModerationCalls } from '#features/admin/reviews/reviews.records.ts';
 import { migrate, readMigrations } from '../../core/migrations.ts';
+import { noteActing } from '../../domain/contexts.ts';
 import { openPeople, type Person } from '../../domain/posts/people.fixtures.ts';
 import { openTestBackend } from '../../testing.ts';
 
@@ -71,7 +72,7 @@ it.each([
 ])(
   'has a company judged by whoever it put into its team, until they %s for it',
   async (_act, act) => {
-    const { befriend, person } = await openPeople();
+    const { db, befriend, person } = await openPeople();
     const [admin, sara, owner] = [
       await person('admin'),
       await person('sara'),
@@ -101,15 +102,17 @@ it.each([
     expect(await reportsFor(admin)).toEqual([]);
     await owner.call('manage_company_members', { ...own, action: 'reactivate' });
     expect(await reportsFor(admin)).toEqual([]);
+    // What is noted of its team goes with the company.
+    expect(db.run('DELETE FROM company WHERE id = ?', companyId)).toBe(1);
   },
 );
 
 it.each([
-  // Which migrations the data have had, and since when the seats are there.
-  ['never noted who acted', /^(?:[0-6]|70)/, '2027-01-01', ['admin', 'recruiter']],
-  ['have noted it since', /^(?!71|8[7-9]|9)/, '2026-12-01', ['admin', 'recruiter']],
-  ['noted it from the beginning', /^(?!71|8[7-9]|9)/, '2027-01-01', []],
-])('knows whose affair a company is in data that %s', (_data, had, created_at, counting) => {
+  // Which migrations the data have had, since when the seats are there, who was noted, and who counts besides.
+  ['never noted who acted', /^(?:[0-6]|70)/, '2027-01-01', [], ['admin', 'recruiter']],
+  ['have noted it since', /^(?!71|8[7-9]|9)/, '2026-12-01', ['viewer'], ['admin', 'recruiter']],
+  ['noted it from the beginning', /^(?!71|8[7-9]|9)/, '2027-01-01', ['viewer'], []],
+])('knows whose affair a company is in data that %s', (_data, had, created_at, noted, counting) => {
   const sqlite = new DatabaseSync(':memory:');
   const migrations = readMigrations();
   const earlier = migrations.filter(({ name }) => had.test(name));
@@ -119,23 +122,30 @@ it.each([
     sqlite.exec(`INSERT INTO auth_account (id, email, created_at) VALUES ('${id}', '${id}', '');
       INSERT INTO ${table} (company_id, account_id, role, created_at)
       VALUES ('forno', '${id}', '${role}', '${created_at}')`);
+  seat('owner', 'owner', 'company_member');
   for (const role of ['admin', 'recruiter', 'viewer']) {
     seat(role, role, 'company_member');
     seat(`${role} again`, role, 'company_former_member');
   }
+  for (const role of noted) {
+    sqlite.exec(`UPDATE company_member SET has_acted = 1 WHERE role = '${role}'`);
+  }
   migrate(sqlite, migrations);
-  const charges = "SELECT account_id FROM account_charge WHERE side_id = 'forno' ORDER BY 1";
+  const charges = "SELECT account_id FROM account_charge WHERE side_id = 'forno'";
   const running = () =>
-    sqlite
-      .prepare(charges)
-      .all()
-      .map(({ account_id }) => account_id);
-  expect(running()).toEqual(counting);
+    new Set(
+      sqlite
+        .prepare(charges)
+        .all()
+        .map(({ account_id }) => account_id),
+    );
+  const known = ['owner', ...noted, ...counting];
+  expect(running()).toEqual(new Set(known));
   sqlite.exec('DELETE FROM company_member');
-  expect(running()).toEqual(counting);
+  expect(running()).toEqual(new Set(known));
   sqlite.exec(`INSERT INTO company_member (company_id, account_id, role, created_at)
     SELECT company_id, account_id, role, '2027-02-01' FROM company_former_member`);
-  expect(running()).toEqual(counting.flatMap((role) => [role, `${role} again`]));
+  expect(running()).toEqual(new Set([...known, ...counting.map((role) => `${role} again`)]));
 });
 
 it('leaves what an administrator reports to another one who may decide it', async () => {
@@ -158,7 +168,7 @@ it('leaves what an administrator reports to another one who may decide it', asyn
   const together = await person('marco', 'fornovesuvio');
   await together.act('report_post_content', { content_type: 'post', content_id, reason: 'spam' });
   expect([await reportsFor(admin), await reportsFor(marco)]).toEqual([[content_id], []]);
-  db.run('UPDATE company_member SET has_acted = 1');
+  noteActing(db, admin.account.id, company_id);
   expect([await reportsFor(admin), await reportsFor(marco)]).toEqual([[content_id], [content_id]]);
 });
 
