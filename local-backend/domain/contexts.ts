@@ -73,13 +73,12 @@ export const answersFor = (db: Database, accountId: string, contextId: string): 
 export const answersForBoth = (db: Database, accountId: string, one: Party, other: Party) =>
   answersFor(db, accountId, one.id) && answersFor(db, accountId, other.id);
 
-/** From now on the company is their own affair, even if others put them into its team, or they leave it. */
+/** From now on the company is their own affair, even if others put them into its team. */
 export const noteActing = (db: Database, accountId: string, companyId: string) =>
   db.run(
-    `INSERT INTO company_actor (account_id, company_id) SELECT ?, id FROM company WHERE id = ?
-     ON CONFLICT DO UPDATE SET needs_seat = 0 WHERE needs_seat`,
-    accountId,
+    'UPDATE company_member SET has_acted = 1 WHERE company_id = ? AND account_id = ? AND NOT has_acted',
     companyId,
+    accountId,
   );
 
 interface MayNameViewer {

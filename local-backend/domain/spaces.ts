@@ -1,7 +1,6 @@
 import type { ContextRole } from '#core/identity/scope.ts';
 import { newId, type Tools } from '../core/tools.ts';
 import { takeAlias } from './aliases.ts';
-import { noteActing } from './contexts.ts';
 
 interface Space {
   name: string;
@@ -39,5 +38,4 @@ export function createCompany(tools: Tools, ownerId: string, { alias, ...rest }:
 export function addMember(tools: Tools, companyId: string, accountId: string, role: ContextRole) {
   const row = { company_id: companyId, account_id: accountId, role, created_at: tools.now };
   tools.db.insert('company_member', row);
-  if (role === 'owner') noteActing(tools.db, accountId, companyId);
 }

@@ -4,7 +4,6 @@ import { refuse } from '../../core/refusal.ts';
 import { newId, type Tools } from '../../core/tools.ts';
 import { forgetLink } from '../agenda/calendarLink.ts';
 import { ownerOfAlias } from '../aliases.ts';
-import { noteActing } from '../contexts.ts';
 import { openErasure } from '../erasure.ts';
 import { addMember } from '../spaces.ts';
 import { setLifecycleState } from './lifecycle.ts';
@@ -64,7 +63,6 @@ export function answerTransfer(tools: Tools, accountId: string, id: string, acce
   const setRole = 'UPDATE company_member SET role = ? WHERE company_id = ? AND account_id = ?';
   db.run(setRole, 'admin', company_id, ownerId);
   db.run(setRole, 'owner', company_id, accountId);
-  noteActing(db, accountId, company_id);
   // Only an owner can remove it, and the calendar is the former one's.
   forgetLink(db, company_id);
   db.run('UPDATE company SET revision = revision + 1 WHERE id = ?', company_id);

@@ -2,7 +2,6 @@ import { DatabaseSync } from 'node:sqlite';
 import { expect, it } from 'vitest';
 import { reviewModerationCalls } from '#features/admin/reviews/reviews.records.ts';
 import { migrate, readMigrations } from '../../core/migrations.ts';
-import { noteActing } from '../../domain/contexts.ts';
 import { openPeople, type Person } from '../../domain/posts/people.fixtures.ts';
 import { openTestBackend } from '../../testing.ts';
 
@@ -139,13 +138,14 @@ it.each([
         .all()
         .map(({ account_id }) => account_id),
     );
-  const known = ['owner', ...noted, ...counting];
-  expect(running()).toEqual(new Set(known));
+  const known = ['owner', ...noted];
+  expect(running()).toEqual(new Set([...known, ...counting]));
   sqlite.exec('DELETE FROM company_member');
   expect(running()).toEqual(new Set(known));
   sqlite.exec(`INSERT INTO company_member (company_id, account_id, role, created_at)
     SELECT company_id, account_id, role, '2027-02-01' FROM company_former_member`);
-  expect(running()).toEqual(new Set([...known, ...counting.map((role) => `${role} again`)]));
+  const back = counting.map((role) => `${role} again`);
+  expect(running()).toEqual(new Set([...known, ...back]));
 });
 
 it('leaves what an administrator reports to another one who may decide it', async () => {
@@ -168,7 +168,7 @@ it('leaves what an administrator reports to another one who may decide it', asyn
   const together = await person('marco', 'fornovesuvio');
   await together.act('report_post_content', { content_type: 'post', content_id, reason: 'spam' });
   expect([await reportsFor(admin), await reportsFor(marco)]).toEqual([[content_id], []]);
-  noteActing(db, admin.account.id, company_id);
+  db.run('UPDATE company_member SET has_acted = 1');
   expect([await reportsFor(admin), await reportsFor(marco)]).toEqual([[content_id], [content_id]]);
 });
 
