@@ -7,6 +7,7 @@ import {
   openPhoneShell,
   type Page,
   press,
+  setHidden,
   signIn,
   signOut,
   test,
@@ -32,7 +33,11 @@ test('whose session was closed is told about a wrong password, and gets in with 
 
   await press(page, 'Password dimenticata?');
   await press(page, 'Recupera password');
-  await page.getByLabel('Codice ricevuto via email').fill(await readCode(page));
+  await setHidden(page);
+  const code = await readCode(page);
+  await setHidden(page, false);
+  await world.settle();
+  await page.getByLabel('Codice ricevuto via email').fill(code);
   await press(page, 'Verifica codice di recupero');
   await form(page, 'Scegli la nuova password').waitFor();
   const secret = 'una frase abbastanza lunga';

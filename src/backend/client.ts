@@ -47,7 +47,7 @@ export function createClient({ url, key, ...options }: ClientOptions): BackendCl
     // "Too many requests" speaks against no session, but the auth client would end it for that.
     const isRenewal = addressOf(input).includes('grant_type=refresh_token');
     if (isRenewal && reply.status === 429) return new Response(null, { status: 503 });
-    if (isRenewal && reply.status >= 400 && reply.status < 500) noteRefusedSession(client);
+    if (isRenewal && reply.status >= 400 && reply.status < 500) noteRefusedSession(auth);
     return reply;
   };
   const auth = new Auth({

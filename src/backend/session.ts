@@ -38,7 +38,10 @@ export async function findSession(auth: SessionReader): Promise<Session | null> 
 
 const refused = new WeakSet<object>();
 
-/** The backend no longer knows the session of this client, or will not renew it. */
+/**
+ * Noted of the backend client when a call found no session that counts, and of its auth client when the
+ * backend would not renew the session: only that ends one by itself.
+ */
 export function noteRefusedSession(client: object): void {
   refused.add(client);
 }

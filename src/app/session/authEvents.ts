@@ -24,8 +24,8 @@ export function handleAuthEvent(
 ): void {
   const { presentation } = runtime;
   if (event === 'SIGNED_OUT') {
-    // A session that the backend will not renew ends when its token runs out. With a valid one somebody
-    // signed out, and a call of this tab may have found nobody before the news of it came.
+    // With a valid token somebody signed out, though a renewal may have been refused for that: a session
+    // that the backend will not renew lasts until its token runs out.
     const isValid = (presentation.current()?.expiresAt ?? 0) > Date.now();
     // Also raised when the backend refuses to renew a session: private drafts must survive that.
     presentation.retire('session_ended', shownAccountId(runtime));
@@ -35,12 +35,13 @@ export function handleAuthEvent(
     lifecycle.sessionAccountId = null;
     lifecycle.sessionId = null;
     lifecycle.continuity = null;
-    // Whoever signed out here already has the form for the next sign-in, and may be typing. A command
-    // of such a form may end what was left of the last session.
+    // Whoever signed out here, or was told why their session ended, already has the form for the next
+    // sign-in, and may be typing. A command of such a form may end what was left of the last session.
     const { phase } = lifecycle;
     const isOwn = runtime.commandRunning || runtime.signOut !== null;
-    if (phase === 'anonymous' || (phase === 'error' && isOwn)) return;
-    const isRefused = takeRefusedSession(runtime.client) && !isValid;
+    if (phase === 'anonymous' || (phase === 'error' && (isOwn || lifecycle.ended))) return;
+    // Refused calls do not count: they may have met a sign-out before this tab heard of it.
+    const isRefused = takeRefusedSession(runtime.client.auth) && !isValid;
     if (runtime.commandRunning) lifecycle.ended = phase === 'recovery' ? recoveryRefused : null;
     else lifecycle.ended = isRefused ? sessionRefused : null;
     if (runtime.commandRunning && runtime.oauthFlow) {
@@ -52,6 +53,8 @@ export function handleAuthEvent(
     return;
   }
 
+  // A renewal that was refused before this session came, or was renewed, says nothing about its end.
+  if (session) takeRefusedSession(runtime.client.auth);
   const accountId = session?.user.id ?? null;
   const sessionId = sessionIdOf(session?.access_token);
   const { continuity } = lifecycle;
@@ -91,6 +94,11 @@ export function handleAuthEvent(
     return;
   }
   const confirms = confirmations.has(event) && isSameAccount && !isOtherSession;
+  if (confirms && lifecycle.phase === 'error' && !runtime.commandRunning) {
+    // Reported whenever the tab comes to the front. Whoever was in their mail goes on with the form.
+    lifecycle.resume();
+    return;
+  }
   if (!accountId || !confirms || lifecycle.phase !== 'ready') {
     lifecycle.schedule();
     return;

@@ -67,6 +67,19 @@ it('stays signed in through a reload and an expired token, until the sign-out', 
   expect(storage.held.size).toBe(0);
 });
 
+it('says that a session is gone whose renewal the backend refuses', async () => {
+  const { backend, storage, open } = await openBrowser();
+  const page = await open();
+  await page.runtime.signInWithPassword('giulia@example.com', 'quillorant-demo');
+  await page.reaches({ phase: 'ready' });
+  backend.db.run('DELETE FROM auth_session');
+  const session = JSON.parse(storage.held.get(sessionKey)!) as object;
+  storage.held.set(sessionKey, JSON.stringify({ ...session, expires_at: 1 }));
+  await page.handle.refresh();
+  await page.reaches({ phase: 'error', error: { type: 'auth_required' } });
+  expect(storage.held.size).toBe(0);
+});
+
 it('sets a new password with the code from the outbox', async () => {
   const { backend, open } = await openBrowser();
   const { runtime, reaches, generation } = await open();

@@ -2,7 +2,7 @@ import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { createBackendCaller } from '#backend/caller.ts';
 import { noteRefusedSession } from '#backend/session.ts';
 import { sendWindowEvent } from '#core/page/windowEvents.ts';
-import { accountReads, openPage, settle, signedIn } from './session.fixtures.ts';
+import { accountReads, openPage, sessionOf, settle, signedIn } from './session.fixtures.ts';
 
 beforeEach(() => {
   vi.useFakeTimers();
@@ -11,6 +11,7 @@ beforeEach(() => {
 const gone = () => Promise.reject(Object.assign(new Error(), { code: 'PT401', status: 401 }));
 const sentence = 'Sessione non disponibile. Accedi nuovamente o riprova.';
 const password = 'long enough 12';
+const hour = 3_600_000;
 
 describe('the form that a refused session leads to', () => {
   async function openForm() {
@@ -31,6 +32,28 @@ describe('the form that a refused session leads to', () => {
     await settle();
     expect(page.log()).toBe('error');
     expect(page.now().generation).toBe(generation);
+  });
+
+  it('stays when its tab comes to the front again, and when another tab signs out', async () => {
+    const { backend, ...page } = await openForm();
+    const { generation } = page.now();
+    backend.emit('SIGNED_IN');
+    await settle();
+    expect(accountReads(backend)).toBe(2);
+
+    // The next look finds nobody before the news of the sign-out comes.
+    const account = Promise.withResolvers<object>();
+    backend.answer = () => account.promise;
+    backend.emit('SIGNED_IN');
+    await settle();
+    backend.session = null;
+    account.resolve({ id: 'anna' });
+    await settle();
+    backend.emit('SIGNED_OUT');
+    backend.emit('SIGNED_OUT');
+    await settle();
+    expect(page.log()).toBe('error');
+    expect(page.now()).toMatchObject({ generation, error: { message: sentence } });
   });
 
   it('gives way to Google at the first press', async () => {
@@ -78,20 +101,45 @@ describe('a session that ends elsewhere while its screens are open', () => {
 
   it('shows the form when the backend will not renew it', async () => {
     const { backend, ...page } = await openPage({ backend: signedIn() });
-    await vi.advanceTimersByTimeAsync(3_600_000);
-    noteRefusedSession(backend.client);
+    await vi.advanceTimersByTimeAsync(hour);
+    noteRefusedSession(backend.client.auth);
     backend.become(null, 'SIGNED_OUT');
     expect(page.now()).toMatchObject({ phase: 'error', error: { message: sentence } });
   });
 
-  it('counts as signed out when a call finds nobody before this tab hears of it', async () => {
-    const { backend, ...page } = await openPage({ backend: signedIn() });
-    backend.session = null;
-    const call = createBackendCaller(backend.client).rpc('get_thing');
-    await expect(call).rejects.toMatchObject({ code: 'SESSION_REQUIRED' });
-    backend.emit('SIGNED_OUT');
-    expect(page.now()).toMatchObject({ phase: 'anonymous', error: null });
-  });
+  type Page = Awaited<ReturnType<typeof openPage>>;
+  const before: Record<string, (page: Page) => unknown> = {
+    'shows its screens': () => {},
+    'checks the session anew': ({ backend, storage }) => {
+      storage.getItem = () => new Promise(() => {});
+      backend.emit('USER_UPDATED');
+    },
+    'shows an account that is being erased': async ({ backend, handle }) => {
+      backend.answer = () => ({ id: 'anna', account_erasure_pending: true });
+      await handle.refresh();
+    },
+    'slept until its token had run out': () => vi.advanceTimersByTimeAsync(2 * hour),
+    'was refused a renewal that another tab got, and slept': async ({ backend }) => {
+      noteRefusedSession(backend.client.auth);
+      backend.become(sessionOf('anna', 'a', 1), 'TOKEN_REFRESHED');
+      await vi.advanceTimersByTimeAsync(2 * hour);
+    },
+    'was refused a renewal because of the sign-out': ({ backend }) =>
+      noteRefusedSession(backend.client.auth),
+  };
+  it.each(Object.keys(before))(
+    'counts as signed out when a call finds nobody before the news comes to a tab that %s',
+    async (name) => {
+      const page = await openPage({ backend: signedIn() });
+      const { backend } = page;
+      await before[name]!(page);
+      backend.session = null;
+      const call = createBackendCaller(backend.client).rpc('get_thing');
+      await expect(call).rejects.toMatchObject({ code: 'SESSION_REQUIRED' });
+      backend.emit('SIGNED_OUT');
+      expect(page.now()).toMatchObject({ phase: 'anonymous', error: null });
+    },
+  );
 
   it.each([
     ['after', 'anonymous'],

@@ -150,9 +150,8 @@ export async function checkSession(
     if (refused || deniedCodes.has(errorCode(error))) {
       presentation.retire('denied', shownAccountId(runtime));
     }
-    if (errorCode(error) === 'SESSION_REQUIRED') {
+    if (errorCode(error) === 'SESSION_REQUIRED' && !lifecycle.ended) {
       // Another tab signed out while the account was read. Nothing was refused: the next check finds nobody.
-      takeRefusedSession(client);
       lifecycle.schedule();
       return null;
     }
