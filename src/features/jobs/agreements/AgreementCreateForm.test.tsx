@@ -67,12 +67,17 @@ it('leads back from new days that the announcement has left again', () => {
 
 it.each([
   ['as many', '2027-01-19', 350, '350'],
-  ['more', '2027-01-21', 600, '300'],
+  ['more', '2027-01-21', 700, '300'],
 ])('corrects a total sum that was for %s days', (_days, date_end, unit_amount, amount) => {
   const paid = { compensation_period: 'total', compensation_min: 300, compensation_max: 350 };
   const accepted = { ...paid, opportunity_scope: 'flash', date_end: '2027-01-11' };
   const moved = { date: '2027-01-18', date_end };
   open(accepted, moved, { ...moved, unit_amount });
+  const shown = screen.getByLabelText(/^Importo per l’unità/);
   expect(screen.getByLabelText(/^Data di inizio/)).toHaveValue('2027-01-10');
-  expect(screen.getByLabelText(/^Importo per l’unità/)).toHaveValue(amount);
+  expect(shown).toHaveValue(amount);
+  press('Proponi giorno nuovo');
+  expect(shown).toHaveValue(String(unit_amount));
+  press('Torna a quanto accettato');
+  expect(shown).toHaveValue(amount);
 });
