@@ -33,9 +33,9 @@ const openNotice = (page: Page, title: string) =>
     .getByRole('button', { name: /Apri candidatura/ })
     .click();
 
-/** The month of a day that may lie in the next one. */
+/** The month of a day that may lie in the next one. The agenda opens on that of the UTC clock. */
 async function showMonthOf(page: Page, date: string): Promise<void> {
-  const months = (day: Date) => day.getFullYear() * 12 + day.getMonth();
+  const months = (day: Date) => day.getUTCFullYear() * 12 + day.getUTCMonth();
   for (let left = months(new Date(date)) - months(new Date()); left > 0; left -= 1)
     await press(page, 'Mese successivo');
 }
