@@ -1,7 +1,7 @@
 import { fireEvent, render, screen } from '@testing-library/react';
 import { expect, it, vi } from 'vitest';
 import { AgreementCreateForm } from './AgreementCreateForm.tsx';
-import type { AgreementCandidate, WorkAgreement } from './agreement.records.ts';
+import type { AgreementCandidate } from './agreement.records.ts';
 
 const author = { author_context_type: 'company', author_context_id: 'c1' } as const;
 const job = {
@@ -12,13 +12,12 @@ const job = {
   location: 'Asti',
 };
 
-function open(accepted: object, change: object, refused?: object) {
+function open(accepted: object, change: object) {
   const worker = { context_type: 'worker', name: 'Sara' };
   const candidate = { id: 'a1', revision: 2, worker, job: { ...job, ...accepted } };
   const form = (changed_job?: object) => (
     <AgreementCreateForm
       candidate={{ ...candidate, changed_job } as AgreementCandidate}
-      refused={refused && ({ revision: 2, terms: refused } as WorkAgreement)}
       visible
       disabled={false}
       onClose={vi.fn()}
@@ -63,21 +62,4 @@ it('leads back from new days that the announcement has left again', () => {
   expect(screen.getByText(/^Ultimo giorno: 12 /)).toBeVisible();
   expect(screen.getByLabelText(/^Importo per l’unità/)).toHaveValue('300');
   expect(screen.queryByRole('button', { name: 'Torna a quanto accettato' })).toBeNull();
-});
-
-it.each([
-  ['as many', '2027-01-19', 350, '350'],
-  ['more', '2027-01-21', 700, '300'],
-])('corrects a total sum that was for %s days', (_days, date_end, unit_amount, amount) => {
-  const paid = { compensation_period: 'total', compensation_min: 300, compensation_max: 350 };
-  const accepted = { ...paid, opportunity_scope: 'flash', date_end: '2027-01-11' };
-  const moved = { date: '2027-01-18', date_end };
-  open(accepted, moved, { ...moved, unit_amount });
-  const shown = screen.getByLabelText(/^Importo per l’unità/);
-  expect(screen.getByLabelText(/^Data di inizio/)).toHaveValue('2027-01-10');
-  expect(shown).toHaveValue(amount);
-  press('Proponi giorno nuovo');
-  expect(shown).toHaveValue(String(unit_amount));
-  press('Torna a quanto accettato');
-  expect(shown).toHaveValue(amount);
 });

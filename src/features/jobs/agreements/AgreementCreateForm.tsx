@@ -12,7 +12,7 @@ import { Sheet } from '#ui/overlays/Sheet.tsx';
 import { Note } from '#ui/surfaces/Note.tsx';
 import type { JobDetails } from '../announcement/job.records.ts';
 import { formatJobPay } from '../announcement/labels.records.ts';
-import { countDays, paysForItsDays, promisedOn } from '../announcement/workDays.records.ts';
+import { promisedOn } from '../announcement/workDays.records.ts';
 import { lastDayOf } from '../announcement/workHours.records.ts';
 import { ChangedTerms } from '../applications/ChangedTerms.tsx';
 import { DetailField } from '../applications/DetailField.tsx';
@@ -73,20 +73,15 @@ export function AgreementCreateForm(props: AgreementCreateFormProps) {
   const earlier = refused?.terms;
   const accepted = movableTermsOf(job);
   const today = changed_job ? movableTermsOf(changed_job) : accepted;
-  const days = { date: accepted.date || earlier?.date || '', date_end: accepted.date_end };
-  /** What was refused; but a total sum was for its days only, and may be twice too much for fewer. */
-  const proposedOn = (on: typeof days, least: typeof announced) => {
-    const isForOtherDays = earlier && paysForItsDays(job) && countDays(earlier) !== countDays(on);
-    return (isForOtherDays ? null : earlier?.unit_amount) ?? least;
-  };
   const key = `agreement ${job.author_context_id} ${candidate.id} ${refused?.revision ?? ''}`;
   // Kept for whoever closes the form by accident, and after a refusal.
   const form = useKeptForm(key, {
-    ...days,
+    date: accepted.date || earlier?.date || '',
+    date_end: accepted.date_end,
     time_start: accepted.time_start || earlier?.time_start || '',
     time_end: accepted.time_end || earlier?.time_end || '',
     location: accepted.location || earlier?.location || '',
-    unit_amount: String(proposedOn(days, announced) ?? ''),
+    unit_amount: String(earlier?.unit_amount ?? announced ?? ''),
     total_hours: String((isHourly && earlier?.unit_count) || ''),
     notes: refused?.notes ?? '',
   });
@@ -116,11 +111,9 @@ export function AgreementCreateForm(props: AgreementCreateFormProps) {
   function move(): void {
     const source = hasMoved ? accepted : today;
     const moved = Object.fromEntries(movable.map((name) => [name, source[name]]));
-    // A total sum goes with its days, unless somebody has typed another one.
-    const proposed = proposedOn({ date, date_end }, least);
-    const next = proposedOn({ date, date_end, ...moved }, other.compensation_min);
-    const isFollowing = next !== proposed && [proposed, least].includes(Number(unit_amount));
-    form.change({ ...moved, ...(isFollowing && { unit_amount: String(next ?? '') }) });
+    // A total sum goes with its days.
+    const isLeast = least !== other.compensation_min && Number(values.unit_amount) === least;
+    form.change({ ...moved, ...(isLeast && { unit_amount: String(other.compensation_min) }) });
   }
 
   const amountError = findAmountError(values.unit_amount, least ?? 0);
