@@ -95,7 +95,9 @@ export function handleAuthEvent(
   }
   const confirms = confirmations.has(event) && isSameAccount && !isOtherSession;
   if (confirms && lifecycle.phase === 'error' && !runtime.commandRunning) {
-    // Reported whenever the tab comes to the front. Whoever was in their mail goes on with the form.
+    // Reported whenever the tab comes to the front. Whoever was in their mail goes on with the form, and
+    // is not kept out by a check from before they left, which may have lost its network.
+    if (event === 'SIGNED_IN') lifecycle.appEpoch += 1;
     lifecycle.resume();
     return;
   }
