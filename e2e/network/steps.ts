@@ -13,8 +13,9 @@ export const relation = (page: Page, name: string) =>
 export async function askToConnect(page: Page, name: string): Promise<void> {
   const field = page.getByLabel('Cerca profili pubblici');
   await expect(relation(page, 'Collegamenti')).toHaveText(/\d/);
-  // Open by itself for whoever has no connections yet.
-  if (!(await field.isVisible())) await page.getByText('Trovare nuovi collegamenti').click();
+  // Open by itself for whoever has no connections yet. What is in it counts as visible only a frame later.
+  const isOpen = await field.evaluate((input) => input.closest('details')!.open);
+  if (!isOpen) await page.getByText('Trovare nuovi collegamenti').click();
   await field.fill(name);
   await page.getByRole('button', { name: 'Cerca profili' }).click();
   await page.getByRole('button', { name: `Collega ${name}` }).click();
