@@ -36,6 +36,9 @@ afterAll(() => {
 });
 
 afterEach(async () => {
+  // A message that was closed leaves by a timer of its own, which fails between the pages of two files.
+  const fading = () => document.querySelector('[data-sonner-toast][data-removed=true]');
+  if (page && !vi.isFakeTimers() && fading()) await page.waitForElementToBeRemoved(fading);
   page?.cleanup();
   vi.useRealTimers();
   vi.unstubAllGlobals();
