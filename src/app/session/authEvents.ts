@@ -97,7 +97,7 @@ export function handleAuthEvent(
   if (confirms && lifecycle.phase === 'error' && !runtime.commandRunning) {
     // Reported whenever the tab comes to the front. Whoever was in their mail goes on with the form, and
     // is not kept out by a check from before they left, which may have lost its network.
-    if (event === 'SIGNED_IN') lifecycle.appEpoch += 1;
+    lifecycle.appEpoch += 1;
     lifecycle.resume();
     return;
   }

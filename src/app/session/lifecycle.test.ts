@@ -111,22 +111,25 @@ describe('signing in and staying', () => {
     expect(accountReads(backend)).toBe(2);
   });
 
-  it('lets in who comes back to the tab, also when a check from before they left fails', async () => {
-    const backend = signedIn();
-    const lost = () => Promise.reject(new TypeError('Failed to fetch'));
-    backend.answer = lost;
-    const page = await openPage({ backend });
-    const network = Promise.withResolvers<void>();
-    backend.answer = () => network.promise.then(lost);
-    backend.emit('SIGNED_IN');
-    await settle();
-    backend.answer = () => ({ id: 'anna' });
-    backend.emit('SIGNED_IN');
-    network.resolve();
-    await settle();
-    expect(page.now().phase).toBe('ready');
-    expect(accountReads(backend)).toBe(3);
-  });
+  it.each(['SIGNED_IN', 'TOKEN_REFRESHED'] as const)(
+    'lets in who comes back to the tab (%s), also when a check from before they left fails',
+    async (event) => {
+      const backend = signedIn();
+      const lost = () => Promise.reject(new TypeError('Failed to fetch'));
+      backend.answer = lost;
+      const page = await openPage({ backend });
+      const network = Promise.withResolvers<void>();
+      backend.answer = () => network.promise.then(lost);
+      backend.emit('SIGNED_IN');
+      await settle();
+      backend.answer = () => ({ id: 'anna' });
+      backend.emit(event);
+      network.resolve();
+      await settle();
+      expect(page.now().phase).toBe('ready');
+      expect(accountReads(backend)).toBe(3);
+    },
+  );
 
   it('gives way to another start only after its stop, and publishes nothing afterwards', async () => {
     const page = await openPage({ backend: signedIn() });
