@@ -1,5 +1,5 @@
 import { act, render } from '@testing-library/react';
-import { describe, expect, it, vi } from 'vitest';
+import { describe, expect, it, onTestFinished, vi } from 'vitest';
 import { authState, signedOut } from '#core/identity/auth.fixtures.ts';
 import { AuthContext, type AuthState } from '#core/identity/auth.ts';
 import { createBackendError } from '#core/data/errors.ts';
@@ -108,7 +108,9 @@ describe('UserProvider', () => {
     expect(calls).toHaveLength(2);
   });
 
-  it('reads the contexts again behind the screens of whoever acts', async () => {
+  it('reads the contexts again behind the screens of whoever acts, until it has them', async () => {
+    vi.useFakeTimers();
+    onTestFinished(() => void vi.useRealTimers());
     vi.spyOn(console, 'error').mockImplementation(() => {});
     const { calls, seen, settle } = await open();
     await calls[0]!.answer(answerFor('giulia'));
@@ -116,12 +118,19 @@ describe('UserProvider', () => {
     void seen.value.refresh();
     await settle();
     expect(seen.value).toMatchObject(acts);
-    await calls[1]!.answer(createBackendError());
-    expect(seen.value).toMatchObject(acts);
+    for (const [at, status] of [503, 544, 500, 429].entries()) {
+      await calls[at + 1]!.answer(createBackendError(status, `BACKEND_${status}`));
+      expect(seen.value).toMatchObject(acts);
+      await act(() => vi.advanceTimersByTimeAsync(60_000));
+    }
+    await calls[5]!.answer(answerFor('giulia rossi'));
+    expect(seen.value.workerProfile?.full_name).toBe('giulia rossi');
+    await act(() => vi.advanceTimersByTimeAsync(60_000));
+    expect(calls).toHaveLength(6);
 
     void seen.value.refresh();
     await settle();
-    await calls[2]!.answer(createBackendError(403, 'BACKEND_403'));
+    await calls[6]!.answer(createBackendError(403, 'BACKEND_403'));
     expect(seen.value).toMatchObject({ workerProfile: null, error: { status: 403 } });
   });
 

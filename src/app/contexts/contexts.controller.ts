@@ -1,5 +1,5 @@
 import type { ContextService } from '#core/identity/auth.ts';
-import { codeError, isBackendOutage } from '#core/data/errors.ts';
+import { codeError } from '#core/data/errors.ts';
 import { type Flights, runSingleFlight } from '#core/data/keyedRuns.ts';
 import { isRefusedRead } from '#core/data/refusals.ts';
 import type { ActiveContext, ContextType } from '#core/identity/scope.ts';
@@ -14,6 +14,9 @@ import type { UserContextValue } from '#core/identity/userContext.ts';
 import { sendWindowEvent } from '#core/page/windowEvents.ts';
 import { type LoadedContexts, noContexts, readContexts } from './contexts.records.ts';
 import { type ProfilePolicyPatch, profilePolicyPatch } from './profilePolicy.records.ts';
+
+const firstPauseMs = 2000;
+const longestPauseMs = 60_000;
 
 export interface ContextsState extends LoadedContexts {
   loading: boolean;
@@ -49,6 +52,8 @@ export function createContextsController(options: ContextsOptions) {
   /** The context whose rights the last answer stated; nothing once another answer was asked for. */
   let confirmed: ActiveContext | null = null;
   let bootstrapping: Promise<void> | null = null;
+  let nextTry: ReturnType<typeof setTimeout> | undefined;
+  let pauseMs = firstPauseMs;
   let isRechecking = false;
   let switching: { key: string; promise: Promise<boolean | null> } | null = null;
   /** Only a choice made in this tab changes it, and the loss of its rights. */
@@ -87,13 +92,15 @@ export function createContextsController(options: ContextsOptions) {
         state.publish({ ...loaded, loading: false, error: null });
       }
       confirmed = state.getSnapshot().activeContext;
+      clearTimeout(nextTry);
+      pauseMs = firstPauseMs;
       if (hasOtherRights) sendWindowEvent('vesk:rights-changed');
       after?.();
       followProfile(loaded);
     });
   }
 
-  /** Whoever acts already keeps every screen meanwhile, also when the backend is away. */
+  /** Whoever acts already keeps every screen meanwhile, and after any failure but a refusal. */
   async function bootstrap() {
     const isActing = () => state.getSnapshot().activeContext.isReady;
     try {
@@ -103,11 +110,20 @@ export function createContextsController(options: ContextsOptions) {
     } catch (error) {
       if (disposed) return;
       console.error('UserProvider context bootstrap error', error);
-      if (isActing() && isBackendOutage(error)) return;
+      if (isActing() && !isRefusedRead(error)) return tryLater();
       state.publish({ ...noContexts(accountId), loading: false, error });
     } finally {
       bootstrapping = null;
     }
+  }
+
+  const refresh = () => (bootstrapping ??= bootstrap());
+
+  /** No screen tells that a changed name is missing, so nobody would ask for it. */
+  function tryLater(): void {
+    clearTimeout(nextTry);
+    nextTry = setTimeout(() => void refresh(), pauseMs);
+    pauseMs = Math.min(2 * pauseMs, longestPauseMs);
   }
 
   async function requestSwitch(type: ContextType, id: string): Promise<boolean | null> {
@@ -141,7 +157,7 @@ export function createContextsController(options: ContextsOptions) {
     getSnapshot: state.getSnapshot,
 
     async refresh(): Promise<void> {
-      if (accountId) await (bootstrapping ??= bootstrap());
+      if (accountId) await refresh();
       else state.patch({ loading: false });
     },
 
@@ -200,6 +216,7 @@ export function createContextsController(options: ContextsOptions) {
 
     dispose() {
       disposed = true;
+      clearTimeout(nextTry);
       state.clear();
     },
   });

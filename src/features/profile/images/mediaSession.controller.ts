@@ -1,6 +1,6 @@
 import type { IsCurrent } from '#core/data/currency.ts';
-import { errorStatus, isBackendOutage } from '#core/data/errors.ts';
-import { isRefusedRead } from '#core/data/refusals.ts';
+import { errorStatus } from '#core/data/errors.ts';
+import { hasStatus, isPassing, isRefusedRead } from '#core/data/refusals.ts';
 import type { Acting } from '#core/identity/actingScope.ts';
 import { prepareChatImage } from '#features/chat/composer/prepareAttachment.controller.ts';
 import { editorScopeChangedError } from '#features/profile/owner/ownerEditor.controller.ts';
@@ -45,8 +45,12 @@ interface MediaPreview {
   file?: File;
 }
 
-/** Trying again would not help, and the backend clears by itself what no profile uses. */
-const isBeyondReach = (error: unknown) => isBackendOutage(error) || isRefusedRead(error);
+/** Over its quota, the platform answers 402 before anybody has looked at the request. */
+const isOverQuota = hasStatus(402);
+
+/** Nobody has to wait for this to pass: the backend clears by itself what no profile uses. */
+const isBeyondReach = (error: unknown) =>
+  isPassing(error) || isOverQuota(error) || isRefusedRead(error);
 
 /** Portraits and logos are read by everybody, mostly to be shown as small as a button. */
 const longestSides: Readonly<Record<string, number>> = { avatar: 1024, logo: 1024 };

@@ -130,11 +130,11 @@ it('stands when the editor was left while it was written, but not while a file w
   expect(write).not.toHaveBeenCalled();
 });
 
-it.each([404, 503])('closes after an upload that never arrived (%i)', async (status) => {
+it.each([402, 404, 503, 546])('closes after an upload that never arrived (%i)', async (status) => {
   const { session, upload, discard } = open();
   const patch = { profile_image: session.select(file('portrait'), 'avatar') };
   upload.mockRejectedValue(createBackendError());
-  discard.mockRejectedValue(createBackendError(status));
+  discard.mockRejectedValue(createBackendError(status, `BACKEND_${status}`));
   const saving = session.save(patch, written);
   await expect(session.cancel()).rejects.toThrow('Attendi il salvataggio.');
   await expect(saving).rejects.toMatchObject({ status: 503 });
