@@ -1,6 +1,7 @@
 import tailwindcss from '@tailwindcss/vite';
 import react from '@vitejs/plugin-react';
 import { defineConfig } from 'vite';
+import { checkSettings } from './scripts/build-check.ts';
 import {
   connectEarly,
   inlineRootFiles,
@@ -15,6 +16,7 @@ import { buildDefinitions } from './scripts/build-settings.ts';
 
 export default defineConfig(({ mode }) => ({
   plugins: [
+    checkSettings(),
     react(),
     tailwindcss(),
     trimPackages(),

@@ -7,7 +7,7 @@ import type { Plugin } from 'vite';
 import { nativeVariant } from '../src/app/session/nativeVariant.ts';
 import { buildEnvironment } from '../src/core/release/buildEnvironment.ts';
 import { contentPolicy } from '../local-backend/core/contentPolicy.ts';
-import { buildDefinitions, hostedOrigins } from './build-settings.ts';
+import { buildDefinitions, hostedOrigins, hostedSettings } from './build-settings.ts';
 
 const root = join(import.meta.dirname, '..');
 
@@ -244,7 +244,7 @@ export function connectEarly(): Plugin {
     name: 'quillorant:connect-early',
     apply: (_config, { command, mode }) => command === 'build' && mode !== 'loopback',
     transformIndexHtml(page) {
-      const { SUPABASE_URL: address } = process.env;
+      const { SUPABASE_URL: address } = hostedSettings();
       if (!address) return page;
       const link = `<link rel="preconnect" crossorigin href="${new URL(address).origin}" />`;
       return page.replace('<title>', `${link}\n    <title>`);

@@ -25,8 +25,23 @@ const settingNames = [
   'MIGRATION_SHA256',
 ] as const;
 
+/**
+ * What the environment names, without what is copied along: blanks, the breaks of a long line, and the
+ * final slash of an address. The client continues addresses, and compares them with others.
+ */
+export function hostedSettings(): Record<string, string> {
+  const read = (name: string) => {
+    const value = (process.env[name] ?? '').replace(/\s*\n\s*/g, '').trim();
+    if (!/_(?:URL|ORIGIN|HOST|DOMAIN)$/.test(name)) return value;
+    return (URL.parse(value)?.href ?? value).replace(/\/+$/, '');
+  };
+  const named = settingNames.map((name) => [name, read(name)]);
+  return Object.fromEntries(named.filter(([, value]) => value));
+}
+
 /** Where a hosted build sends calls to, also over a socket. */
-export function hostedOrigins({ SUPABASE_URL, REVERSE_GEOCODING_URL } = process.env): string[] {
+export function hostedOrigins(): string[] {
+  const { SUPABASE_URL, REVERSE_GEOCODING_URL } = hostedSettings();
   const origins = [SUPABASE_URL, REVERSE_GEOCODING_URL].flatMap((address) =>
     address ? [new URL(address).origin] : [],
   );
@@ -55,10 +70,7 @@ const localSettings = {
 
 /** What the build writes into the client. Mode `loopback` is the build for the local backend. */
 export function buildDefinitions(mode: string): Record<string, string> {
-  const hostedSettings = Object.fromEntries(
-    settingNames.flatMap((name) => (process.env[name] ? [[name, process.env[name]]] : [])),
-  );
-  const settings = mode === 'loopback' ? localSettings : hostedSettings;
+  const settings = mode === 'loopback' ? localSettings : hostedSettings();
   return {
     __LOCAL_BACKEND__: JSON.stringify(mode === 'loopback'),
     __BUILD_SETTINGS__: JSON.stringify({

@@ -41,12 +41,12 @@ export function readBackendConfig(env: BuildEnvironment = buildEnvironment): Bac
   });
 }
 
-/** A privileged key in a page would open every account's data to whoever reads the page. */
+/** In a page it would open every account's data to whoever reads the page. */
+export const isSecretKey = (key: string) =>
+  key.startsWith('sb_secret_') || tokenClaims(key)?.role === 'service_role';
+
 function assertPublicKey(key: string): void {
   if (/^sb_publishable_[A-Za-z0-9_-]{20,}$/.test(key)) return;
-  const role = tokenClaims(key)?.role;
-  if (key.startsWith('sb_secret_') || role === 'service_role') {
-    throw codeError('SUPABASE_PRIVILEGED_KEY_FORBIDDEN');
-  }
-  if (role !== 'anon') throw codeError('SUPABASE_PUBLIC_KEY_INVALID');
+  if (isSecretKey(key)) throw codeError('SUPABASE_PRIVILEGED_KEY_FORBIDDEN');
+  if (tokenClaims(key)?.role !== 'anon') throw codeError('SUPABASE_PUBLIC_KEY_INVALID');
 }
