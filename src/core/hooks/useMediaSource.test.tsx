@@ -1,8 +1,10 @@
 import { fireEvent, render, screen } from '@testing-library/react';
-import { expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { useMediaSource } from './useMediaSource.ts';
 
 const renew = vi.fn(async () => {});
+beforeEach(() => renew.mockClear());
+afterEach(() => vi.useRealTimers());
 
 function Player({ address }: { address: string }) {
   const { source, hasFailed } = useMediaSource(address, renew);
@@ -28,4 +30,27 @@ it('plays on from the old address, and from the same place once that has expired
   fireEvent.error(video);
   await screen.findByText('failed');
   expect(renew).toHaveBeenCalledOnce();
+});
+
+it('gives up what fails a little further with every address, but not what has expired again', async () => {
+  vi.useFakeTimers({ toFake: ['performance'] });
+  const { rerender } = render(<Player address="/0" />);
+  const video = screen.getByTestId<HTMLVideoElement>('video');
+  let renewals = 0;
+  const failAt = (seconds: number) => {
+    video.currentTime = seconds;
+    fireEvent.error(video);
+    rerender(<Player address={`/${++renewals}`} />);
+    fireEvent.loadedMetadata(video);
+  };
+  failAt(0.3);
+  // Pressed again where it stood, and played on.
+  vi.advanceTimersByTime(70_000);
+  failAt(0.3);
+  failAt(95);
+  expect(renew).toHaveBeenCalledTimes(3);
+  video.currentTime = 96.2;
+  fireEvent.error(video);
+  await screen.findByText('failed');
+  expect(renew).toHaveBeenCalledTimes(3);
 });
