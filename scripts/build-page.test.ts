@@ -51,6 +51,7 @@ it.each([
   const { pathname, search } = new URL(address, 'https://quillorant.test');
   runInNewContext(script!, {
     URLSearchParams,
+    document: { querySelector: () => ({}) },
     setTimeout: () => {},
     location: { pathname, search, replace },
     history: { replaceState },
@@ -58,6 +59,37 @@ it.each([
   });
   expect(replace.mock.calls).toEqual(handed ? [[`quillorant://auth?${handed}`]] : []);
   expect(replaceState.mock.calls).toEqual(handed ? [[null, '', '/']] : []);
+});
+
+it('fetches anew what was kept in the place of a file of the start, before it starts again', async () => {
+  const [, script] = /<script>([^]*?)<\/script>/.exec(page)!;
+  const retry: { onclick?: () => void } = {};
+  const kept: Record<string, Response | undefined> = {
+    '/assets/whole.js': new Response('', { headers: { 'content-type': 'text/javascript' } }),
+    '/assets/page.js': new Response('', { headers: { 'content-type': 'text/html' } }),
+    '/assets/missing.css': new Response('', { status: 404 }),
+    '/assets/unknown.js': undefined,
+  };
+  const renewed: string[] = [];
+  const reload = vi.fn();
+  runInNewContext(script!, {
+    URLSearchParams,
+    AbortSignal,
+    document: {
+      querySelector: () => retry,
+      querySelectorAll: () => Object.keys(kept).map((src) => ({ src })),
+    },
+    fetch: async (file: string, { cache }: RequestInit) => {
+      if (cache === 'reload') renewed.push(file);
+      else if (!kept[file]) throw new TypeError('not kept');
+      return kept[file];
+    },
+    setTimeout: () => {},
+    location: { pathname: '/', search: '', reload },
+  });
+  retry.onclick!();
+  await vi.waitFor(() => expect(reload).toHaveBeenCalledOnce());
+  expect(renewed).toEqual(['/assets/page.js', '/assets/missing.css']);
 });
 
 it.each([

@@ -37,7 +37,6 @@ export function showStartFailure(place: Element): void {
     'Avvio non disponibile',
   );
   retry.textContent = 'Riprova';
-  retry.onclick = () => location.reload();
   retry.hidden = false;
   place.append(retry);
 }
