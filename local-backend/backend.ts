@@ -73,10 +73,16 @@ export function openBackend({ database, files }: BackendOptions) {
     return token && token !== localPublishableKey ? token : null;
   }
 
+  /** The hosted backend's words: the client renews a token whose time is over, whatever its own clock says. */
+  function refuseToken(token: string): never {
+    const hasRunOut = Number(signer.claims(token)?.exp) * 1000 <= clock.ms();
+    return refuse(401, hasRunOut ? 'JWT expired' : 'session_expired');
+  }
+
   async function call(request: Request, procedure: Procedure | undefined, inPayload: boolean) {
     if (!procedure) refuse(501, 'not_built_yet');
     const token = tokenOf(request);
-    const account = token ? (auth.accountOf(token) ?? refuse(401, 'session_expired')) : null;
+    const account = token ? (auth.accountOf(token) ?? refuseToken(token)) : null;
     admit(procedure.actor, account);
     const { maxUploadBytes } = procedure;
     return withBody(request, { maxUploadBytes, store }, async ({ fields, files }) => {

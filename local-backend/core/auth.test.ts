@@ -229,9 +229,18 @@ describe('refreshing', () => {
   it('refuses an expired access token and a forged one', async () => {
     const { data } = await client.auth.signInWithPassword({ email: 'sara@example.com', password });
     const token = data.session!.access_token;
-    expect(backend.auth.accountOf(`${token.slice(0, -4)}AAAA`)).toBeNull();
+    const forged = `${token.slice(0, -4)}AAAA`;
+    const refusalOf = async (bearer: string) => {
+      const call = client.rpc('get_current_account', {});
+      return (await call.setHeader('Authorization', `Bearer ${bearer}`)).error?.message;
+    };
+    expect(backend.auth.accountOf(forged)).toBeNull();
     backend.clock.advance(hour + minute);
     expect(backend.auth.accountOf(token)).toBeNull();
+    expect([await refusalOf(token), await refusalOf(forged)]).toEqual([
+      'JWT expired',
+      'session_expired',
+    ]);
   });
 });
 

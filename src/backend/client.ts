@@ -7,6 +7,7 @@ import { onComeback } from '#core/page/windowEvents.ts';
 import type { BackendClient } from './client.records.ts';
 import { takeEarlyReply } from './earlyReplies.ts';
 import { patientFetch } from './patience.ts';
+import { createRunOutRenewal } from './runOutToken.ts';
 import { noteRefusedSession } from './session.ts';
 
 interface ClientOptions {
@@ -35,6 +36,17 @@ class Auth extends AuthClient {
   }
 }
 
+const bringsSession = /\/auth\/v1\/(?:token|verify|signup)\b/;
+
+/**
+ * The backend tells by its own clock when a token runs out. This device's may differ by hours: the auth client
+ * then counts what is left from now, and any two clocks agree about that.
+ */
+async function byOwnClock(reply: Response): Promise<Response> {
+  const { expires_at: _, ...session } = (await reply.json()) as { expires_at?: number };
+  return new Response(JSON.stringify(session), reply);
+}
+
 /**
  * The backend's client, put together from its own parts: whole, it would bring tables, storage and
  * channels to every start. Channels come with the first one that is joined.
@@ -43,11 +55,14 @@ export function createClient({ url, key, ...options }: ClientOptions): BackendCl
   const { fetch: send = patientFetch } = options;
   const apikey = { apikey: key };
   const sendAuth: typeof fetch = async (input, init) => {
+    const address = addressOf(input);
     const reply = await send(input, init);
-    // "Too many requests" speaks against no session, but the auth client would end it for that.
-    const isRenewal = addressOf(input).includes('grant_type=refresh_token');
-    if (isRenewal && reply.status === 429) return new Response(null, { status: 503 });
-    if (isRenewal && reply.status >= 400 && reply.status < 500) noteRefusedSession(auth);
+    if (reply.ok) return bringsSession.test(address) ? byOwnClock(reply) : reply;
+    if (!address.includes('grant_type=refresh_token')) return reply;
+    // Anything else comes of two renewals that met, or of a backend that is busy or out of reach. The auth
+    // client would end the session for most of it, and tries again after a 503.
+    if (reply.status !== 400) return new Response(null, { status: 503 });
+    noteRefusedSession(auth);
     return reply;
   };
   const auth = new Auth({
@@ -57,6 +72,7 @@ export function createClient({ url, key, ...options }: ClientOptions): BackendCl
     fetch: sendAuth,
   });
 
+  const renewRunOut = createRunOutRenewal(auth);
   const currentToken = async () => (await auth.getSession()).data.session?.access_token ?? null;
 
   const sendAuthorised: typeof fetch = async (input, init) => {
@@ -70,7 +86,9 @@ export function createClient({ url, key, ...options }: ClientOptions): BackendCl
     if (isPublic) authorise(own ?? nobody);
     const early = await takeEarlyReply(addressOf(input), headers.get('Authorization'), init?.body);
     const reply = early ?? (await send(input, { ...init, headers }));
-    if (!own || reply.status !== 401) return reply;
+    if (reply.status !== 401) return reply;
+    if (!isPublic) await renewRunOut(headers.get('Authorization')!.replace('Bearer ', ''), reply);
+    if (!own) return reply;
     // What anybody may read stays open to whoever's session has ended elsewhere.
     authorise(nobody);
     return send(input, { ...init, headers });
