@@ -9,7 +9,7 @@ import type {
   UpdateOptions,
   UpdatePostCommand,
 } from '../workflow/postWorkflow.records.ts';
-import { type PostDraftCommand, toStoredDraft } from './draftState.records.ts';
+import { type PostDraftCommand, type PostDraftState, toStoredDraft } from './draftState.records.ts';
 import { freezeDraftValue, sameDraftValue } from './draftValues.records.ts';
 import type { BindingLife, HeldDraft } from './heldDraft.controller.ts';
 
@@ -20,6 +20,14 @@ const takenElsewhere = () =>
     message:
       'Questa bozza è cambiata in un’altra scheda. Il tuo testo è ancora qui: premi di nuovo per pubblicarlo come nuovo post.',
   });
+interface Attempt {
+  /** Its pictures may have been sent. */
+  hasBegun: boolean;
+  /** The post itself may have been published. */
+  hasLeft: boolean;
+  isKept: boolean;
+}
+
 const noCommand = { command: null, commandState: null } as const;
 const isBadCommand = hasStatus(400, 413);
 /** After signing in again the same command may well succeed. */
@@ -27,7 +35,8 @@ const isDeadEnd = refusedWrite({ except: [401] });
 
 /**
  * The workflow whose `create` and `update` publish this draft. The command is kept, on the device
- * too, from before it leaves until its outcome is known, so that a retry can never make a second post.
+ * too, from before the post leaves until its outcome is known, so that a retry can never make a second
+ * one. Until then only pictures were sent, and the draft stays free.
  */
 export function createDraftWorkflow(
   held: HeldDraft,
@@ -73,15 +82,19 @@ export function createDraftWorkflow(
   }
 
   /**
-   * Keeps the command on the device. False where there is no room for it, because the device is full
-   * or holds the draft of another tab: the post goes out all the same.
+   * Keeps the draft on the device, with the command that is about to leave. False where there is no room
+   * for it, because the device is full or holds the draft of another tab: the post goes out all the same.
    */
-  async function keepCommand(assertCurrent: () => void): Promise<boolean> {
+  async function keep(
+    command: PostDraftState['command'],
+    assertCurrent: () => void,
+  ): Promise<boolean> {
     if (!storage) return false;
     const { requestId, wasUncertain } = draft;
     const { vault, key } = storage;
     try {
-      const isKept = await vault.write(key, toStoredDraft(draft), assertCurrent);
+      held.copy?.claim(requestId);
+      const isKept = await vault.write(key, toStoredDraft({ ...draft, command }), assertCurrent);
       if (!isKept && !wasUncertain) throw takenElsewhere();
       return isKept;
     } catch (error) {
@@ -104,7 +117,7 @@ export function createDraftWorkflow(
   /** Frees the draft where nothing can have been published, and locks it everywhere else. */
   async function settleFailure(
     error: unknown,
-    { hasLeft, isKept }: { hasLeft: boolean; isKept: boolean },
+    { hasBegun, hasLeft, isKept }: Attempt,
   ): Promise<void> {
     const { requestId, command, original, wasUncertain } = draft;
     if (errorCode(error) === 'POST_DRAFT_ELSEWHERE') {
@@ -115,7 +128,7 @@ export function createDraftWorkflow(
     if (!hasLeft && !wasUncertain) {
       // The vault may have taken it just before: left pending, it would refuse every changed text.
       await markRejected(requestId);
-      Object.assign(draft, noCommand, { storageError: notSent });
+      Object.assign(draft, noCommand, !hasBegun && { storageError: notSent });
       return;
     }
     if (!wasUncertain && original && isConflict(error)) {
@@ -156,15 +169,22 @@ export function createDraftWorkflow(
       options.assertCurrent?.();
     }
 
-    const attempt = { hasLeft: false, isKept: false };
-    try {
-      assertCurrent();
-      attempt.isKept = await keepCommand(assertCurrent);
+    const attempt: Attempt = { hasBegun: false, hasLeft: false, isKept: false };
+    async function beforeSend(): Promise<void> {
+      attempt.isKept = await keep(command, assertCurrent);
       assertCurrent();
       attempt.hasLeft = true;
+    }
+
+    try {
+      assertCurrent();
+      await keep(draft.wasUncertain ? command : null, assertCurrent);
+      assertCurrent();
+      attempt.hasBegun = true;
+      const careful = { ...options, assertCurrent, beforeSend };
       const receipt = await ('request_id' in command
-        ? workflow.create(command, { ...options, assertCurrent })
-        : workflow.update(command, { ...options, assertCurrent }));
+        ? workflow.create(command, careful)
+        : workflow.update(command, careful));
       assertCurrent();
       if (draft.command !== command) throw codeError('POST_DRAFT_COMMAND_RETIRED');
       if (!isAcknowledged(receipt)) throw codeError('POST_DRAFT_ACK_UNCERTAIN');

@@ -6,7 +6,7 @@ import { writeAllNow } from '#core/page/soon.ts';
 import type { PostRecord } from '#features/posts/adapter/post.records.ts';
 import { idOf } from '#features/posts/adapter/replies.fixtures.ts';
 import type { PostDraftVault, StoredPostDraft } from '#storage/drafts/draft.records.ts';
-import type { Audience } from '../workflow/postWorkflow.records.ts';
+import type { Audience, PublishOptions } from '../workflow/postWorkflow.records.ts';
 import type { PostDraftBinding } from './draftBinding.controller.ts';
 import { createPostDraftSessions } from './draftSessions.controller.ts';
 import { createPostEditorDrafts } from './editorDrafts.controller.ts';
@@ -44,11 +44,21 @@ function fakeVault() {
 
 function world(vault = fakeVault()) {
   const workflow = {
+    upload: vi.fn(async () => {}),
     create: vi.fn().mockResolvedValue({ success: true, post: { id: idOf(9) } }),
     update: vi.fn(),
   };
+  /** The pictures go ahead of the post itself. */
+  const sending =
+    (name: 'create' | 'update') =>
+    async (command: unknown, { beforeSend }: PublishOptions = {}) => {
+      await workflow.upload();
+      await beforeSend?.();
+      return workflow[name](command);
+    };
+  const real = { create: sending('create'), update: sending('update') };
   const continuity = { isCurrent: () => true, isInteractive: () => true };
-  const claim = { accountId: 'me', generation: 1, continuity, scope, workflow };
+  const claim = { accountId: 'me', generation: 1, continuity, scope, workflow: real };
   const tools = {
     vault,
     createRequestId: () => crypto.randomUUID(),
@@ -114,6 +124,28 @@ describe('a new post', () => {
       metadata: { privacy: 'private' },
     });
     expect(await vault.peek()).toBeNull();
+  });
+
+  it('stays free as long as only its pictures were sent, also when the application ends', async () => {
+    const { draft, workflow, vault } = await start();
+    draft.setContent('Con foto');
+    workflow.upload.mockRejectedValueOnce(createBackendError(503));
+    expect(await publish(draft)).toMatchObject({ status: 503 });
+    expect(draft.getSnapshot()).toMatchObject({ uncertain: false, storageError: null });
+    expect(draft.setContent('Senza foto')).toBe(true);
+
+    workflow.upload.mockReturnValueOnce(new Promise(() => {}));
+    void publish(draft);
+    await settled();
+    const next = await start(vault);
+    expect(next.draft.getSnapshot()).toMatchObject({ parked: true, uncertain: false });
+    await next.draft.resumeDraft();
+    next.workflow.create.mockRejectedValueOnce(createBackendError());
+    await publish(next.draft);
+    // What left once is still in doubt when a picture fails at the repetition.
+    next.workflow.upload.mockRejectedValueOnce(createBackendError(503));
+    await publish(next.draft);
+    expect(next.draft.getSnapshot()).toMatchObject({ content: 'Senza foto', uncertain: true });
   });
 
   it('comes back as its draft when the application was ended, unless it was emptied', async () => {

@@ -13,6 +13,7 @@ import {
   type PostEditing,
   type PostFields,
   type PostReceipt,
+  type PublishOptions,
   type UpdateOptions,
   type UpdatePostCommand,
   type WorkflowOptions,
@@ -79,16 +80,18 @@ export function createPostEditing(posts: Posts): PostEditing {
 
   async function create(
     command: CreatePostCommand,
-    { assertCurrent = always }: WorkflowOptions = {},
+    { assertCurrent = always, beforeSend }: PublishOptions = {},
   ): Promise<PostReceipt> {
     assertCurrent();
     if (!isUuidString(command.request_id)) throw refusal('POST_REQUEST_ID_REQUIRED');
-    return posts.createPostWithMedia(await prepare(command, assertCurrent), { assertCurrent });
+    const prepared = await prepare(command, assertCurrent);
+    await beforeSend?.();
+    return posts.createPostWithMedia(prepared, { assertCurrent });
   }
 
   async function update(
     command: UpdatePostCommand,
-    { assertCurrent = always, audienceOnly = false }: UpdateOptions = {},
+    { assertCurrent = always, beforeSend, audienceOnly = false }: UpdateOptions = {},
   ): Promise<PostReceipt> {
     assertCurrent();
     const { post_id, expected_revision: revision } = command;
@@ -98,13 +101,16 @@ export function createPostEditing(posts: Posts): PostEditing {
     editorScope(command);
     if (typeof audienceOnly !== 'boolean') throw refusal('POST_AUDIENCE_MODE_REQUIRED');
     if (!audienceOnly) {
-      return posts.updatePostWithMedia(await prepare(command, assertCurrent), { assertCurrent });
+      const prepared = await prepare(command, assertCurrent);
+      await beforeSend?.();
+      return posts.updatePostWithMedia(prepared, { assertCurrent });
     }
     const { images = [], ...fields } = command;
     const isBare = Object.keys(fields).every((name) => audienceMembers.has(name));
     if (!isBare || images.length !== 0 || !isAudience(fields.privacy)) {
       throw refusal('POST_AUDIENCE_PATCH_REQUIRED');
     }
+    await beforeSend?.();
     return posts.updatePostWithMedia(fields, { assertCurrent });
   }
 

@@ -48,13 +48,18 @@ export interface WorkflowOptions {
   assertCurrent?: () => void;
 }
 
-export interface UpdateOptions extends WorkflowOptions {
+export interface PublishOptions extends WorkflowOptions {
+  /** Waited for once the pictures are there: no attempt that fails before it has published anything. */
+  beforeSend?: () => Promise<void>;
+}
+
+export interface UpdateOptions extends PublishOptions {
   /** Changes `privacy` and leaves text, images, poll and mentions as they are. */
   audienceOnly?: boolean;
 }
 
 export interface PostEditing {
-  create(command: CreatePostCommand, options?: WorkflowOptions): Promise<PostReceipt>;
+  create(command: CreatePostCommand, options?: PublishOptions): Promise<PostReceipt>;
   update(command: UpdatePostCommand, options?: UpdateOptions): Promise<PostReceipt>;
   createComment(
     command: CommentCommand,

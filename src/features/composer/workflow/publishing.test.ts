@@ -37,10 +37,13 @@ it('a retry uploads only the images that did not arrive', async () => {
   const { posts, store, workflow } = open();
   const images = [photo(), photo(), photo()];
   posts.savePostMedia.mockImplementationOnce(store).mockRejectedValueOnce(new TypeError('lost'));
-  await expect(workflow.create({ ...post, images })).rejects.toMatchObject({
+  const beforeSend = vi.fn(async () => {});
+  await expect(workflow.create({ ...post, images }, { beforeSend })).rejects.toMatchObject({
     code: 'POST_MEDIA_UPLOAD_UNCERTAIN',
   });
-  await workflow.create({ ...post, images });
+  expect(beforeSend).not.toHaveBeenCalled();
+  await workflow.create({ ...post, images }, { beforeSend });
+  expect(beforeSend).toHaveBeenCalledOnce();
   expect(posts.savePostMedia).toHaveBeenCalledTimes(4);
   expect(posts.createPostWithMedia.mock.calls.map(([sent]) => sent)).toEqual([
     { ...post, media_ids: images.map(({ request_id }) => request_id) },
