@@ -1,5 +1,7 @@
 import type { AuthEventName, AuthSession } from '#backend/client.records.ts';
 import { takeRefusedSession } from '#backend/session.ts';
+import { compareClocks } from '#core/data/backendClock.ts';
+import { tokenClaims } from '#core/identity/tokenClaims.ts';
 import {
   type Lifecycle,
   recoveryRefused,
@@ -55,6 +57,8 @@ export function handleAuthEvent(
 
   // A renewal that was refused before this session came, or was renewed, says nothing about its end.
   if (session) takeRefusedSession(runtime.client.auth);
+  const end = tokenClaims(session?.access_token)?.exp;
+  if (typeof end === 'number') compareClocks((session?.expires_at ?? end) * 1000, end * 1000);
   const accountId = session?.user.id ?? null;
   const sessionId = sessionIdOf(session?.access_token);
   const { continuity } = lifecycle;

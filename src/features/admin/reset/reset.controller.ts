@@ -1,3 +1,4 @@
+import { backendNow } from '#core/data/backendClock.ts';
 import { assertWhile, createLatest } from '#core/data/currency.ts';
 import { codeError } from '#core/data/errors.ts';
 import { isUuidString } from '#core/data/guards.ts';
@@ -125,7 +126,7 @@ export function createAccountResetController({ acting, service }: ResetOptions) 
     async confirm(target_account_id: string, confirmation: string) {
       const { phase, data } = getSnapshot();
       if (phase !== 'preview' || data?.phase !== 'preview' || !remembered) return;
-      if (Date.now() >= Date.parse(data.expires_at)) {
+      if (backendNow() >= Date.parse(data.expires_at)) {
         return forget('expired', 'Il piano è scaduto. Prepara una nuova verifica.');
       }
       if (target_account_id !== data.target_account_id || confirmation !== resetPhrase) return;

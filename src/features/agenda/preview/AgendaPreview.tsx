@@ -1,3 +1,4 @@
+import { backendNow } from '#core/data/backendClock.ts';
 import type { ScopeBinding } from '#core/identity/scope.ts';
 import { missing } from '#core/display/format.ts';
 import { useToday } from '#core/hooks/useToday.ts';
@@ -57,7 +58,7 @@ function AgendaPreviewCard({ service, acting, active, onOpen }: CardProps) {
 
 const nextThree = ({ events }: AgendaSnapshot) =>
   events
-    .filter(({ end_date }) => Date.parse(end_date) >= Date.now())
+    .filter(({ end_date }) => Date.parse(end_date) >= backendNow())
     .sort((a, b) => Date.parse(a.start_date) - Date.parse(b.start_date) || a.id.localeCompare(b.id))
     .slice(0, 3);
 

@@ -1,3 +1,4 @@
+import { backendNow } from '#core/data/backendClock.ts';
 import { createLatest } from '#core/data/currency.ts';
 import { createSnapshot } from '#core/data/snapshot.ts';
 import { toLegacyStoryRecord } from '#features/ephemeral/adapter/content.records.ts';
@@ -44,7 +45,7 @@ export function createStoryDrafts({ creator, editor, onPublic }: StoryDraftsOpti
     const rows = await creator.listStoryDrafts().catch(() => []);
     if (!isCurrent()) return;
     const live = rows.filter(
-      ({ expires_at }) => !expires_at || Date.parse(expires_at) > Date.now(),
+      ({ expires_at }) => !expires_at || Date.parse(expires_at) > backendNow(),
     );
     patch({ drafts: live.map(toLegacyStoryRecord) });
   }

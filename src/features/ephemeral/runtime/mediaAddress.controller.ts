@@ -1,3 +1,4 @@
+import { backendNow } from '#core/data/backendClock.ts';
 import { codeError } from '#core/data/errors.ts';
 import { hasStatus, isRefusedMedia } from '#core/data/refusals.ts';
 import { onComeback } from '#core/page/windowEvents.ts';
@@ -48,7 +49,7 @@ export function followMediaAddress(
 
   async function fetchAddress(): Promise<void> {
     const next = await signer.resolve(file, assertLive);
-    const storyEndsAt = performance.now() + (storyEnd - Date.now());
+    const storyEndsAt = performance.now() + (storyEnd - backendNow());
     const outlivesAddress = !(storyEndsAt <= next.expiresAt + 1);
     const timeLeft = () => (outlivesAddress ? next.expiresAt : storyEndsAt) - performance.now();
     if (isBubble && next.type === 'image' && !(await loadImage(next.url, timeLeft(), run.signal))) {

@@ -1,3 +1,4 @@
+import { backendNow } from '#core/data/backendClock.ts';
 import { romeWallTimeToIso } from '#features/agenda/adapter/clock.records.ts';
 import type { JobDetails } from './job.records.ts';
 
@@ -37,5 +38,5 @@ export function workEnds({ date, date_end, time_start, time_end }: WorkHours): n
 /** From then on nobody finds it, applies to it or is offered it. */
 export function hasFlashEnded(job: WorkHours & Pick<JobDetails, 'opportunity_scope'>): boolean {
   const end = job.opportunity_scope === 'flash' ? workEnds(job) : null;
-  return end !== null && end <= Date.now();
+  return end !== null && end <= backendNow();
 }

@@ -1,3 +1,4 @@
+import { backendNow } from '#core/data/backendClock.ts';
 import { type ReactNode, useState } from 'react';
 import { Button } from '#ui/commands/Button.tsx';
 import { MessagesIcon } from '#ui/icons.ts';
@@ -92,7 +93,7 @@ function questionFor(decision: ApplicationDecision, app: JobApplication): string
   const consequence = app.chat_available
     ? 'Accettare la proposta? Il destinatario riceverà una notifica e potrete aprire la chat.'
     : 'Accettare la proposta? Il destinatario riceverà la risposta. Non equivale a firmare un accordo.';
-  const left = onDaysLeft(app.job, Date.now());
+  const left = onDaysLeft(app.job, backendNow());
   return left.date === app.job.date
     ? consequence
     : `${consequence} Vale per i giorni che restano: ${describeTerms(left)}.`;

@@ -1,3 +1,4 @@
+import { backendNow } from '#core/data/backendClock.ts';
 import { isUtcTimestamp } from '#core/data/time.ts';
 import { isSameContext } from '#core/routing/paths.ts';
 import {
@@ -25,7 +26,7 @@ interface JournalClock {
  */
 export function createSpotifyReturnJournal(
   storage: Pick<Storage, 'getItem' | 'setItem' | 'removeItem'> | null | undefined,
-  { now = Date.now, randomUUID = () => crypto.randomUUID() }: JournalClock = {},
+  { now = backendNow, randomUUID = () => crypto.randomUUID() }: JournalClock = {},
 ) {
   const isValid = (value: unknown): value is SpotifyOAuthReturnRecord => {
     if (!isSpotifyOAuthReturnRecord(value)) return false;

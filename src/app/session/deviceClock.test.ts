@@ -1,0 +1,44 @@
+import { beforeEach, expect, it, vi } from 'vitest';
+import { backendNow } from '#core/data/backendClock.ts';
+import { tokenClaims } from '#core/identity/tokenClaims.ts';
+import { hasFlashEnded } from '#features/jobs/announcement/workHours.records.ts';
+import { createClientDouble, openPage, sessionOf, tokenOf } from './session.fixtures.ts';
+
+const hour = 3_600_000;
+const truth = Date.parse('2026-05-04T10:00:00Z');
+const evening = { opportunity_scope: 'flash', date: '2026-05-04', time_end: '13:00' } as const;
+
+beforeEach(() => {
+  vi.useFakeTimers();
+});
+
+let secondsLeft = 3600;
+
+/** Somebody comes in, with a token of their own, whose device is ahead by so much. */
+async function comeIn(aheadMs: number) {
+  vi.setSystemTime(truth + aheadMs);
+  secondsLeft += 1;
+  const session = sessionOf('anna', 'a', 0, secondsLeft);
+  const claims = { ...tokenClaims(session.access_token), exp: truth / 1000 + secondsLeft };
+  const access_token = tokenOf(claims);
+  return openPage({ backend: createClientDouble({ ...session, access_token }) });
+}
+
+it.each([
+  ['two hours ahead', 2 * hour],
+  ['two hours behind', -2 * hour],
+  ['right', 0],
+  ['right, on a slow line', 9000],
+])('a device whose clock is %s knows whether a Flash is over', async (_name, aheadMs) => {
+  await comeIn(aheadMs);
+  expect(hasFlashEnded(evening)).toBe(false);
+  await vi.advanceTimersByTimeAsync(hour + 30_000);
+  expect(hasFlashEnded(evening)).toBe(true);
+});
+
+it('a clock that is put right under an open page changes nothing', async () => {
+  const { backend } = await comeIn(2 * hour);
+  vi.setSystemTime(truth);
+  backend.emit('SIGNED_IN');
+  expect(Math.abs(backendNow() - truth)).toBeLessThan(1000);
+});
