@@ -95,6 +95,7 @@ export function startLifecycle(runtime: RuntimeState, listener: LifecycleListene
   /** Nobody answered the last check. Until one is answered, whoever tries again is still told so. */
   let outage: AuthFailure | null = null;
   const rereads = createLatest(() => lifecycle.phase === 'ready');
+  let isLooking = false;
 
   function publish(phase: SessionPhase, error: AuthFailure | null = null) {
     if (lifecycle.stopped) return;
@@ -162,16 +163,19 @@ export function startLifecycle(runtime: RuntimeState, listener: LifecycleListene
   }
 
   /**
-   * In a browser a refused call says so in the words of its screen. Whoever tries again wants in: if the
-   * session is gone, they need the form.
+   * A call may be refused though nothing is wrong with the session, as by a gateway that takes no valid
+   * token: the session has ended if its account cannot be read either. A phone looks at once; in a browser
+   * a refused call says so in the words of its screen, and whoever tries again needs the form.
    */
   async function lookIntoRefusal() {
     const { generation, phase } = lifecycle;
-    if (requestGate || phase !== 'ready' || !takeRefusedSession(client)) return;
+    if (isLooking || phase !== 'ready' || !takeRefusedSession(client)) return;
+    isLooking = true;
     const error: unknown = await lifecycle.accountService.getCurrentUser().then(
       () => null,
       (reason: unknown) => reason,
     );
+    isLooking = false;
     if (errorStatus(error) === 401 && lifecycle.generation === generation) endView();
   }
 
@@ -200,9 +204,7 @@ export function startLifecycle(runtime: RuntimeState, listener: LifecycleListene
   const stopFollowing = runtime.oauthFlow && followGoogleReturns(runtime, lifecycle);
   schedule();
   const appState = nativeApp && followAppState(runtime, lifecycle, nativeApp);
-  const stopListening = requestGate?.onSessionRejected(() => {
-    if (lifecycle.phase === 'ready') endView();
-  });
+  const stopListening = requestGate?.onSessionRejected(() => void lookIntoRefusal());
 
   return Object.freeze<SessionHandle>({
     async refresh() {

@@ -1,7 +1,10 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { createBackendCaller } from '#backend/caller.ts';
+import { attachRequestGate } from '#backend/gateOfClient.ts';
 import {
   accountReads,
   createAppDouble,
+  gone,
   openPage,
   projectUrl,
   sessionOf,
@@ -95,15 +98,29 @@ describe("the phone's app", () => {
     expect(await away()).toBe('recovery');
   });
 
-  it('checks the session after a call was refused with 401', async () => {
-    const page = await openPage({ backend: signedIn(), phone: createAppDouble() });
+  it('ends a session only when its account is refused as well as a call', async () => {
+    const { backend, ...page } = await openPage({ backend: signedIn(), phone: createAppDouble() });
     const { generation } = page.now();
     page.log();
-    page.requestGate!.sessionRejected();
+    attachRequestGate(backend.client, page.requestGate!);
+    const caller = createBackendCaller(backend.client);
+    const call = () => caller.rpc('get_thing').catch(() => {});
+    const { answer } = backend;
+    const outage = () => Promise.reject(Object.assign(new Error(), { status: 500 }));
+    for (const [turn, readAccount] of [answer, outage].entries()) {
+      backend.answer = (name) => (name === 'get_thing' ? gone() : readAccount(name));
+      await Promise.all([call(), call(), call()]);
+      await settle();
+      expect([page.log(), page.now().generation]).toEqual(['', generation]);
+      expect(accountReads(backend)).toBe(turn + 2);
+    }
+    expect(page.retired).toEqual([]);
+
+    backend.answer = gone;
+    await call();
     await settle();
-    expect(page.log()).toBe('checking ready');
-    expect(page.now().generation).toBe(generation + 1);
-    expect(page.retired).toEqual(['denied']);
+    expect(page.now()).toMatchObject({ phase: 'error', error: { type: 'auth_required' } });
+    expect(page.retired).toContain('denied');
   });
 
   it('renews tokens only in front, and fails openly when its state is unknown', async () => {

@@ -2,13 +2,12 @@ import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { createBackendCaller } from '#backend/caller.ts';
 import { noteRefusedSession } from '#backend/session.ts';
 import { sendWindowEvent } from '#core/page/windowEvents.ts';
-import { accountReads, openPage, sessionOf, settle, signedIn } from './session.fixtures.ts';
+import { accountReads, gone, openPage, sessionOf, settle, signedIn } from './session.fixtures.ts';
 
 beforeEach(() => {
   vi.useFakeTimers();
 });
 
-const gone = () => Promise.reject(Object.assign(new Error(), { code: 'PT401', status: 401 }));
 const sentence = 'Sessione non disponibile. Accedi nuovamente o riprova.';
 const password = 'long enough 12';
 const hour = 3_600_000;

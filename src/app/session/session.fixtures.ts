@@ -172,6 +172,9 @@ interface Opening {
 
 /** A backend that holds somebody's session. */
 export const signedIn = (accountId = 'anna') => createClientDouble(sessionOf(accountId));
+/** What a backend answers that knows the session no more. */
+export const gone = () =>
+  Promise.reject(Object.assign(new Error(), { code: 'PT401', status: 401 }));
 export const accountReads = ({ calls }: ReturnType<typeof createClientDouble>) =>
   calls.filter((call) => call === 'get_current_account').length;
 
