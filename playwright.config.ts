@@ -4,17 +4,20 @@ import type { Weather } from './e2e/harness/index.ts';
 import { browserFlags, findBrowser, lightestFirst } from './e2e/harness/browser.ts';
 
 const filters = process.argv.slice(process.argv.indexOf('test') + 1);
-const isWholeSuite = filters.every((word) => word.startsWith('--') || word === 'sparing');
+const named = ['usual', 'sparing'].filter((project) =>
+  filters.some((word) => word === project || word === `--project=${project}`),
+);
+const isWholeSuite = filters.every((word) => word.startsWith('--') || named.includes(word));
 // Workers read this file again without the command line, but they inherit the environment.
 process.env.JOURNEY_FILES ??= filters.some((word) => /\.try\b/.test(word)) ? 'try' : 'test';
 // Of the whole suite only some run against the sparing backend too; of a file, all when it is asked for.
-const isSparingNamed = filters.some((word) => /^(?:--project=)?sparing$/.test(word));
-process.env.SPARING_JOURNEYS ??= isWholeSuite ? 'chosen' : isSparingNamed ? 'all' : 'none';
-const sparingJourneys = {
-  chosen: { grep: /@sparing/ },
-  all: {},
-  none: { testIgnore: /./ },
-}[process.env.SPARING_JOURNEYS];
+process.env.SPARING_JOURNEYS ??= isWholeSuite ? 'chosen' : 'all';
+const chosen = process.env.SPARING_JOURNEYS === 'chosen' && { grep: /@sparing/ };
+// Each project needs a client of its own, which takes a while to build: only those that run are there.
+process.env.JOURNEY_PROJECTS ??= String(
+  named.length > 0 ? named : isWholeSuite ? ['usual', 'sparing'] : ['usual'],
+);
+const projects = [{ name: 'usual' }, { name: 'sparing', use: { sparing: true }, ...chosen }];
 
 export default defineConfig<Weather>({
   testDir: 'e2e',
@@ -33,7 +36,7 @@ export default defineConfig<Weather>({
   expect: { timeout: 30_000 },
   reportSlowTests: null,
   reporter: 'list',
-  projects: [{ name: 'usual' }, { name: 'sparing', use: { sparing: true }, ...sparingJourneys }],
+  projects: projects.filter(({ name }) => process.env.JOURNEY_PROJECTS!.includes(name)),
   use: {
     launchOptions: { executablePath: findBrowser(lightestFirst), args: browserFlags },
     actionTimeout: 40_000,

@@ -4,11 +4,21 @@ import * as fs from 'node:fs';
 import { join } from 'node:path';
 import { promisify } from 'node:util';
 import { serialize } from 'node:v8';
+import type { FullConfig } from '@playwright/test';
 import { demoWorld } from '#local/seed/demo.ts';
+import { hostedEnvironment } from './hosted.ts';
+import type { Weather } from './world.ts';
 
 const root = join(import.meta.dirname, '../..');
 const cache = join(root, '.cache/journeys');
-const sources = ['{src,public}/**/*', 'index.html', 'vite.config.ts', 'scripts/build-*.ts'];
+const sources = [
+  '{src,public}/**/*',
+  'index.html',
+  'vite.config.ts',
+  'scripts/build-*.ts',
+  'local-backend/core/{contentPolicy,project}.ts',
+  'e2e/harness/hosted.ts',
+];
 const hour = 3_600_000;
 
 function digestOfSources(): string {
@@ -21,20 +31,24 @@ function digestOfSources(): string {
   return digest.digest('hex').slice(0, 16);
 }
 
-/** Each state of the sources has a folder of its own, so no run changes the files under another. */
-async function buildClient(scratch: string): Promise<string> {
-  const folder = join(cache, digestOfSources());
-  if (!fs.existsSync(folder)) {
-    const fresh = join(scratch, 'client');
-    const vite = join(root, 'node_modules/vite/bin/vite.js');
-    // Another run may be building too: it has a folder of its own.
-    const quietly = ['--logLevel', 'error', '--bypass-lock'];
-    const build = [vite, 'build', '--mode', 'loopback', ...quietly, '--outDir', fresh];
-    await promisify(execFile)(process.execPath, build, { cwd: root });
-    if (!fs.existsSync(folder)) fs.renameSync(fresh, folder);
-  }
-  fs.utimesSync(folder, new Date(), new Date());
-  return folder;
+const builds = {
+  local: { mode: 'loopback', env: process.env },
+  // Whatever else is set on this machine stays out of it.
+  hosted: { mode: 'production', env: { PATH: process.env.PATH, ...hostedEnvironment } },
+};
+type Build = keyof typeof builds;
+
+async function buildClient(name: Build, folder: string, scratch: string): Promise<void> {
+  const built = join(folder, name);
+  if (fs.existsSync(built)) return;
+  const fresh = join(scratch, name);
+  const { mode, env } = builds[name];
+  const vite = join(root, 'node_modules/vite/bin/vite.js');
+  // Another run may be building too: it has a folder of its own.
+  const quietly = ['--logLevel', 'error', '--bypass-lock'];
+  const build = [vite, 'build', '--mode', mode, ...quietly, '--outDir', fresh];
+  await promisify(execFile)(process.execPath, build, { cwd: root, env });
+  if (!fs.existsSync(built)) fs.renameSync(fresh, built);
 }
 
 function removeUnusedBuilds(): void {
@@ -45,13 +59,21 @@ function removeUnusedBuilds(): void {
   }
 }
 
-/** Once for a run: builds the client and seeds the demo world, and tells the workers where. */
-export default async function prepare(): Promise<() => void> {
+/** Once for a run: builds the clients and seeds the demo world, and tells the workers where. */
+export default async function prepare(config?: FullConfig<Weather>): Promise<() => void> {
   fs.mkdirSync(cache, { recursive: true });
   removeUnusedBuilds();
   const scratch = fs.mkdtempSync(join(cache, 'run-'));
-  const [client, demo] = await Promise.all([buildClient(scratch), demoWorld()]);
-  process.env.JOURNEY_CLIENT = client;
+  // Each state of the sources has a folder of its own, so no run changes the files under another.
+  const clients = join(cache, digestOfSources());
+  fs.mkdirSync(clients, { recursive: true });
+  fs.utimesSync(clients, new Date(), new Date());
+  const needed = config?.projects.map(({ use }): Build => (use.sparing ? 'hosted' : 'local'));
+  const [demo] = await Promise.all([
+    demoWorld(),
+    ...(needed ?? ['local']).map((name) => buildClient(name, clients, scratch)),
+  ]);
+  process.env.JOURNEY_CLIENTS = clients;
   process.env.JOURNEY_DEMO = join(scratch, 'demo');
   fs.writeFileSync(process.env.JOURNEY_DEMO, serialize(demo));
   return () => fs.rmSync(scratch, { recursive: true, force: true });

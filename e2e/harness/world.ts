@@ -31,7 +31,7 @@ export interface Visit {
 }
 
 export interface Weather {
-  /** The backend answers as sparingly as the hosted one may. */
+  /** The hosted build, from another origin and against a backend as sparing as the hosted one may be. */
   sparing: boolean;
   /** As a person would, each step waits until no saved page lies over the live one any more. */
   waitsForLivePage: boolean;
@@ -85,6 +85,11 @@ export async function openWorld(browser: Browser, weather: Partial<Weather> = {}
       colorScheme: dark ? 'dark' : 'light',
       locale: 'it-IT',
       timezoneId: 'Europe/Rome',
+      // The page lies on this machine, its backend where only the journey's proxy leads.
+      ...(sparing && {
+        proxy: { server: url, bypass: '127.0.0.1' },
+        ignoreHTTPSErrors: true,
+      }),
       ...(shell ? { baseURL: shellOrigin, proxy: { server: url } } : { baseURL: url }),
       ...(stored && {
         storageState: { cookies: [], origins: [{ origin: url, localStorage: stored }] },
