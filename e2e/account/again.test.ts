@@ -128,7 +128,6 @@ test('on a phone, whoever closes their only company stays with it, also when the
   await page.reload();
   await page.getByText('Sessione non disponibile').waitFor();
   await repair();
-  await press(page, 'Riprova');
   await expect(closed).toBeVisible();
 });
 

@@ -85,7 +85,6 @@ test('on an iPhone the overlay gives way to a start that failed', async ({ world
   await expect(page.getByText('Impossibile verificare i profili.')).toBeVisible();
   await expect(overlay(page)).toHaveCount(0);
   await repair();
-  await press(page, 'Riprova');
   await expect(page.getByRole('article').first()).toBeVisible();
 });
 

@@ -24,7 +24,8 @@ export async function awaitBackend(address: string): Promise<void> {
     await after(betweenLooks);
   }
   pause = isBack ? 0 : Math.min(2 * pause + betweenLooks, longestPause);
-  await after(pause);
+  // Whom a busy backend has turned away together must not all come back together.
+  await after(pause * (0.5 + Math.random() / 2));
   lastFound = Date.now();
   isLooking = false;
   sendWindowEvent('vesk:backend-back');

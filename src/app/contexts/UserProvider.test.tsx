@@ -108,6 +108,20 @@ describe('UserProvider', () => {
     expect(calls).toHaveLength(2);
   });
 
+  it('reads them again behind the page that says that they failed, until it has them', async () => {
+    vi.useFakeTimers();
+    onTestFinished(() => void vi.useRealTimers());
+    vi.spyOn(console, 'error').mockImplementation(() => {});
+    const { calls, seen } = await open();
+    for (const [at, status] of [503, 544, 429].entries()) {
+      await calls[at]!.answer(createBackendError(status));
+      await act(() => vi.advanceTimersByTimeAsync(10_000));
+      expect(seen.value).toMatchObject({ loading: false, error: { status } });
+    }
+    await calls[3]!.answer(answerFor('giulia'));
+    expect(seen.value).toMatchObject({ error: null, activeContext: { isReady: true } });
+  });
+
   it('reads the contexts again behind the screens of whoever acts, until it has them', async () => {
     vi.useFakeTimers();
     onTestFinished(() => void vi.useRealTimers());

@@ -1,7 +1,7 @@
 import type { ContextService } from '#core/identity/auth.ts';
 import { codeError } from '#core/data/errors.ts';
 import { type Flights, runSingleFlight } from '#core/data/keyedRuns.ts';
-import { isRefusedRead } from '#core/data/refusals.ts';
+import { isPassing, isRefusedRead } from '#core/data/refusals.ts';
 import type { ActiveContext, ContextType } from '#core/identity/scope.ts';
 import {
   profileOfDevice,
@@ -77,10 +77,9 @@ export function createContextsController(options: ContextsOptions) {
   }
 
   /** Asks one after the other, in the order of the requests, and takes over each answer. */
-  function ask(request: Record<string, unknown>, before?: () => void, after?: () => void) {
+  function ask(request: Record<string, unknown>, after?: () => void) {
     confirmed = null;
     return runSingleFlight(queue, 'contexts', assertCurrent, async () => {
-      before?.();
       const reply = await service.bootstrap({ ...request, expected_account_id: accountId });
       assertCurrent();
       // Whoever names a profile has chosen it here.
@@ -100,18 +99,18 @@ export function createContextsController(options: ContextsOptions) {
     });
   }
 
+  const isActing = () => state.getSnapshot().activeContext.isReady;
+
   /** Whoever acts already keeps every screen meanwhile, and after any failure but a refusal. */
   async function bootstrap() {
-    const isActing = () => state.getSnapshot().activeContext.isReady;
     try {
-      await ask({}, () => {
-        if (!isActing()) state.patch({ loading: true, error: null });
-      });
+      await ask({});
     } catch (error) {
       if (disposed) return;
       console.error('UserProvider context bootstrap error', error);
       if (isActing() && !isRefusedRead(error)) return tryLater();
       state.publish({ ...noContexts(accountId), loading: false, error });
+      if (isPassing(error)) tryLater();
     } finally {
       bootstrapping = null;
     }
@@ -119,17 +118,21 @@ export function createContextsController(options: ContextsOptions) {
 
   const refresh = () => (bootstrapping ??= bootstrap());
 
-  /** No screen tells that a changed name is missing, so nobody would ask for it. */
+  /**
+   * No screen tells that a changed name is missing, so nobody would ask for it. Whoever came during an
+   * outage gets in when it is over: until then the page that says so stays, with what is typed there.
+   */
   function tryLater(): void {
     clearTimeout(nextTry);
-    nextTry = setTimeout(() => void refresh(), pauseMs);
+    // Whom a busy backend has turned away together must not all come back together.
+    nextTry = setTimeout(() => void refresh(), pauseMs * (0.5 + Math.random() / 2));
     pauseMs = Math.min(2 * pauseMs, longestPauseMs);
   }
 
   async function requestSwitch(type: ContextType, id: string): Promise<boolean | null> {
     const context = { context_type: type, context_id: id };
     try {
-      await ask(context, undefined, () => sendWindowEvent('vesk:context-changed', context));
+      await ask(context, () => sendWindowEvent('vesk:context-changed', context));
       return true;
     } catch (error) {
       const isExplained = isRefusedRead(error) && (await explainRefusal(id));
@@ -157,8 +160,9 @@ export function createContextsController(options: ContextsOptions) {
     getSnapshot: state.getSnapshot,
 
     async refresh(): Promise<void> {
-      if (accountId) await refresh();
-      else state.patch({ loading: false });
+      if (!accountId) return state.patch({ loading: false });
+      if (!isActing()) state.patch({ loading: true, error: null });
+      await refresh();
     },
 
     /**

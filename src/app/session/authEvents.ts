@@ -91,6 +91,10 @@ export function handleAuthEvent(
     return;
   }
 
+  // The first word of a session whose token could not be renewed before: its form is no other's.
+  if (event === 'TOKEN_REFRESHED' && lifecycle.phase === 'error') {
+    lifecycle.sessionAccountId ??= accountId;
+  }
   const isSameAccount = accountId === lifecycle.sessionAccountId;
   if (lifecycle.recoveryAccountId && isSameAccount) {
     // Another tab may have chosen it.

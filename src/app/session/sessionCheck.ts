@@ -1,9 +1,12 @@
+import { awaitBackend } from '#backend/backendWatch.ts';
 import type { AuthSession } from '#backend/client.records.ts';
 import { takeRefusedSession } from '#backend/session.ts';
 import type { AccountRecord, SessionContinuity } from '#core/identity/auth.ts';
 import { codeError, errorCode, errorStatus } from '#core/data/errors.ts';
 import { keepFormsOf } from '#core/data/keptForms.ts';
+import { isPassing } from '#core/data/refusals.ts';
 import { withWriteTimeout } from '#core/data/writeTimeout.ts';
+import { buildEnvironment } from '#core/release/buildEnvironment.ts';
 import {
   failed,
   isBusy,
@@ -66,7 +69,7 @@ export async function checkSession(
     }
 
     const found = await still(withWriteTimeout(async () => client.auth.getSession(), longestWait));
-    if (found.error) throw codeError('SESSION_UNAVAILABLE');
+    if (found.error) throw codeError('SESSION_UNAVAILABLE', { status: 503 });
     const { session } = found.data;
     lifecycle.sessionAccountId = session?.user.id ?? null;
     if (!session) {
@@ -160,6 +163,9 @@ export async function checkSession(
     const reason = refused ? sessionRefused : failed(sessionUnavailable);
     if (!runtime.cleanUpRequired) lifecycle.publish('error', reason);
     else lifecycle.publish('oauth', runtime.leavingAccountId ? signOutUnconfirmed : reason);
+    // Nothing is wrong with the session of whoever comes during an outage: they get in when it is over.
+    const { SUPABASE_URL: backend } = buildEnvironment;
+    if (backend && isPassing(error)) void awaitBackend(backend);
     return null;
   }
 }
