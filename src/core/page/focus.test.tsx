@@ -2,7 +2,7 @@ import { act, render, screen, waitFor } from '@testing-library/react';
 import { userEvent } from '@testing-library/user-event';
 import { useState } from 'react';
 import { afterEach, beforeEach, expect, it } from 'vitest';
-import { isFocusLost, keepFocusInPlace } from './focus.ts';
+import { focusOwner, isFocusLost, keepFocusInPlace } from './focus.ts';
 
 let stop = () => {};
 beforeEach(() => void (stop = keepFocusInPlace()));
@@ -81,4 +81,34 @@ it('leaves a finger or a mouse alone', async () => {
   render(<Requests />);
   await userEvent.click(screen.getByRole('button', { name: 'Bruno' }));
   expect(document.activeElement).toBe(document.body);
+});
+
+it('counts a pressed button as the owner of the focus, also where it got none, until the person goes on', async () => {
+  render(
+    <main>
+      <p>Testo</p>
+      <section>
+        <button type="button" onMouseDown={(event) => event.preventDefault()}>
+          Invita
+        </button>
+      </section>
+      <input aria-label="Nome" />
+    </main>,
+  );
+  const button = screen.getByRole('button', { name: 'Invita' });
+  await userEvent.click(button);
+  expect([document.activeElement, focusOwner()]).toEqual([document.body, button]);
+  button.parentElement!.hidden = true;
+  expect(focusOwner()).toBe(document.body);
+  button.parentElement!.hidden = false;
+
+  await userEvent.click(screen.getByText('Testo'));
+  expect(focusOwner()).toBe(document.body);
+  await userEvent.click(button);
+  await userEvent.tab();
+  act(() => (document.activeElement as HTMLElement).blur());
+  expect(focusOwner()).toBe(document.body);
+  await userEvent.click(screen.getByLabelText('Nome'));
+  await userEvent.click(button);
+  expect(focusOwner()).toBe(screen.getByLabelText('Nome'));
 });

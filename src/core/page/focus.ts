@@ -15,6 +15,31 @@ const leaving = '[inert], [hidden], [role=alertdialog][data-state=closed]';
 
 export const canTakeFocus = (element: Element) => element.isConnected && !element.closest(leaving);
 
+/** Without file choosers: the code presses those, for the button that opens them. */
+const pressable = 'a, button, summary, select, input:not([type=file]), [role=button]';
+
+/** The last pressed button, if it got no focus, until that moves or something else is pressed. */
+let passedOver: Element | null = null;
+for (const name of ['pointerdown', 'focusin', 'click']) {
+  const follow = ({ target }: Event) => {
+    const pressed = name === 'click' && target instanceof Element && target.closest(pressable);
+    if (pressed) passedOver = pressed === document.activeElement ? null : pressed;
+    else if (name !== 'click') passedOver = null;
+  };
+  globalThis.window?.addEventListener(name, follow, true);
+}
+
+/**
+ * Whom the keyboard goes on from. Safari, and Firefox on a Mac, give a pressed button no focus: it goes to
+ * what is around the button, or to nobody.
+ */
+export function focusOwner(): Element | null {
+  const { activeElement } = document;
+  const isPassedOver =
+    passedOver && activeElement?.contains(passedOver) && canTakeFocus(passedOver);
+  return isPassedOver ? passedOver : activeElement;
+}
+
 /** Holds a lost focus until a key is pressed, or somebody who knows a better place moves it there. */
 let stopgap: Element | null = null;
 

@@ -1,5 +1,5 @@
 import { type ReactNode, useState } from 'react';
-import { placeOf, restFocusAt } from '#core/page/focus.ts';
+import { focusOwner, placeOf, restFocusAt } from '#core/page/focus.ts';
 
 export interface OverlayProps {
   /** True by default: what is rendered is open. Keep it mounted and switch this to see it leave. */
@@ -28,8 +28,8 @@ export function keepOpenForToasts(event: Event): void {
 }
 
 /** What has the focus now; for an entry of a menu that is about to close, the menu's button. */
-function focusOwner(): Element | null {
-  const active = document.activeElement;
+function openerNow(): Element | null {
+  const active = focusOwner();
   return active?.closest('[role=menu]')
     ? document.querySelector('[aria-haspopup=menu][aria-expanded=true]')
     : active;
@@ -43,7 +43,7 @@ export function useFocusReturn(open: boolean): (event: Event) => void {
   );
   if (open !== wasOpen) {
     setWasOpen(open);
-    const element = open && focusOwner();
+    const element = open && openerNow();
     if (element) setOpener({ element, findHeir: placeOf(element) });
   }
   return (event) => {

@@ -1,6 +1,6 @@
 import { act, render, screen, waitFor } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
-import { useState } from 'react';
+import { type MouseEvent, useState } from 'react';
 import { expect, it, vi } from 'vitest';
 import { PageVisitContext } from '#core/page/layoutContexts.ts';
 import { sendWindowEvent } from '#core/page/windowEvents.ts';
@@ -17,12 +17,18 @@ import { useUnsavedGuard } from '#ui/forms/useUnsavedGuard.ts';
 
 const button = (name: string) => screen.getByRole('button', { name });
 
-it('gives the focus back to the button that opened a dialog', async () => {
+it.each([
+  { browser: 'Chromium' },
+  // A press gives a button no focus there.
+  { browser: 'Safari', onMouseDown: (event: MouseEvent) => event.preventDefault() },
+])('gives the focus back to the button that opened a dialog, in $browser', async (press) => {
   function Page() {
     const [open, setOpen] = useState(false);
     return (
       <>
-        <Button onClick={() => setOpen(true)}>Invita</Button>
+        <Button onClick={() => setOpen(true)} onMouseDown={press.onMouseDown}>
+          Invita
+        </Button>
         <Dialog open={open} onClose={() => setOpen(false)} title="Invita un collega">
           <input aria-label="Email" />
         </Dialog>

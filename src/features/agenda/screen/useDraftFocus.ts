@@ -1,5 +1,5 @@
 import { useEffect, useRef } from 'react';
-import { isFocusLost, moveFocusTo, placeOf } from '#core/page/focus.ts';
+import { focusOwner, isFocusLost, moveFocusTo, placeOf } from '#core/page/focus.ts';
 
 /**
  * When a draft closes, the keyboard goes on from the button that opened it, and the page shows that
@@ -19,7 +19,7 @@ export function useDraftFocus(isOpen: boolean) {
   }, [isOpen]);
 
   return () => {
-    const { activeElement: button } = document;
+    const button = focusOwner();
     opener.current = button instanceof HTMLElement ? { button, findHeir: placeOf(button) } : null;
   };
 }

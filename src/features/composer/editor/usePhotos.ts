@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useState, useSyncExternalStore } from 'react';
 import { createSnapshot } from '#core/data/snapshot.ts';
-import { canTakeFocus } from '#core/page/focus.ts';
+import { canTakeFocus, focusOwner } from '#core/page/focus.ts';
 import { isDocumentVisible } from '#core/page/windowEvents.ts';
 import { createPostMediaDraft } from '#features/posts/adapter/postCommands.records.ts';
 import { useWhenHidden } from '#features/posts/card/useWhenHidden.ts';
@@ -86,7 +86,7 @@ export function usePhotos(composer: Composer) {
     if (!replacedId && images.length + files.length > postImageLimits.count) {
       return setError('Puoi allegare al massimo 8 immagini.');
     }
-    setSelection({ files, replacedId, stamp, opener: document.activeElement });
+    setSelection({ files, replacedId, stamp, opener: focusOwner() });
   }
 
   const waiting = useSyncExternalStore(picked.subscribe, picked.getSnapshot);

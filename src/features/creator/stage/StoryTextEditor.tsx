@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
+import { focusOwner } from '#core/page/focus.ts';
 import { useComposerViewport, useNativeKeyboardHeight } from '#core/page/viewport.ts';
 import { storyTextLook } from '#features/ephemeral/presentation/storyText.records.ts';
 import { Button } from '#ui/commands/Button.tsx';
@@ -59,7 +60,7 @@ export function StoryTextEditor({ text, onChange, onConfirm }: StoryTextEditorPr
     return () => clearTimeout(blurCheck.current);
   }, []);
 
-  const [opener] = useState(() => document.activeElement as HTMLElement | null);
+  const [opener] = useState(() => focusOwner() as HTMLElement | null);
   /** Only after a key: for everybody else the button would merely get a frame. */
   const returnsFocus = useRef(false);
   useEffect(
