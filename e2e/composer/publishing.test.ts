@@ -8,9 +8,11 @@ import {
   restart,
   setHidden,
   setOffline,
+  signIn,
   tabBar,
   test,
 } from '../harness/index.ts';
+import { endSessions } from '../account/steps.ts';
 import {
   addPhotos,
   addPoll,
@@ -202,6 +204,23 @@ test('whoever leaves while a photo is on its way hears how it ended, and has the
   await expect(feedPost(page, text)).toBeVisible();
   await expect(postText(page)).toHaveValue('');
   expect(world.backend.db.all('SELECT id FROM post WHERE content = ?', text)).toHaveLength(1);
+});
+
+test('a photo that a closed session kept back waits in the draft behind the sign-in form', async ({
+  world,
+}) => {
+  const page = await world.visit({ as: 'giulia', path: '/Home' });
+  await postText(page).fill('La foto aspetta');
+  await addPhotos(page, [await photo(page, 20)]);
+  await endSessions(world, 'giulia');
+  await press(page, 'Pubblica');
+  await expect(page.getByText('Accedi nuovamente')).toBeVisible();
+  await press(page, 'Pubblica');
+  await signIn(page, 'giulia');
+  await press(page, 'Riprendi bozza');
+  await press(page, 'Pubblica');
+  const post = feedPost(page, 'La foto aspetta');
+  await expect(post.getByRole('button', { name: 'Apri immagine del post' })).toBeVisible();
 });
 
 test('a photo chosen while the picker hid the page reaches the draft', async ({ world }) => {

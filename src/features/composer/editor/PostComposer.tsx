@@ -128,7 +128,7 @@ function Editor(props: PostComposerProps) {
         onMention={mentionService && scope ? () => mention.current?.open() : null}
       >
         <Button
-          data-retry={props.draftLocked || undefined}
+          data-retry={props.draftLocked || error !== null || undefined}
           variant="filled"
           size="sm"
           busy={isBusy}
