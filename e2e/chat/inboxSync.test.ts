@@ -80,14 +80,14 @@ test('a conversation opened offline is late, not unavailable', async ({ world })
   await expect(message(page, 'Che bel cantiere')).toBeVisible();
 });
 
-test('whoever types shows, and a shared post stays current, on channels that joined late', async ({
+test('whoever types shows, and a shared post stays current, on channels that joined late or were closed', async ({
   world,
 }) => {
   const shared = await publishedPost(world, 'sara', 'Il ponte di via Po riapre domani.');
   const { path, write, type } = await conversationOf(world, 'giulia', 'marco');
   await write('Hai letto?', { shared_post_id: shared.id });
   const page = await world.visit({ as: 'marco', path: null, clock: true });
-  const untilLost = await loseFirstJoins(page, ['typing', 'post-activity']);
+  const { untilLost, closeAll } = await loseFirstJoins(page, ['typing', 'post-activity']);
   await page.goto(path);
   const post = page.getByRole('article', { name: 'Post condiviso' });
   await expect(post).toContainText('riapre domani');
@@ -97,8 +97,17 @@ test('whoever types shows, and a shared post stays current, on channels that joi
   await world.passTime(11_000);
   await world.passTime(3000);
   await expect(post).toContainText('Post non disponibile');
-  await expect(async () => {
-    await type();
-    await expect(page.getByText('Sta scrivendo…')).toBeVisible({ timeout: 1500 });
-  }).toPass();
+  const seesTyping = () =>
+    expect(async () => {
+      await type();
+      await expect(page.getByText('Sta scrivendo…')).toBeVisible({ timeout: 1500 });
+    }).toPass();
+  await seesTyping();
+
+  await world.settle();
+  closeAll();
+  await write('Ci sei ancora?');
+  await world.passTime(3000);
+  await expect(message(page, 'Ci sei ancora?')).toBeVisible();
+  await seesTyping();
 });

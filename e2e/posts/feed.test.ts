@@ -158,12 +158,14 @@ test('shows the first posts without live connections, and keeps them when the ba
   await retry.waitFor({ state: 'detached' });
 });
 
-test('what was deleted while the live channel could not be joined is gone once it stands', async ({
+test('what happened while the live channels could not be joined, or were closed, shows once they stand', async ({
   world,
 }) => {
+  world.backend.db.run('DELETE FROM notification');
+  const later = await publishedPost(world, 'marco', 'Domani si lavora in quota.');
   const { remove } = await publishedPost(world, 'marco', 'Il ponte di via Po riapre domani.');
   const page = await world.visit({ as: 'sara', path: null, clock: true });
-  const untilLost = await loseFirstJoins(page, ['post-activity']);
+  const { untilLost, closeAll } = await loseFirstJoins(page, ['post-activity']);
   await page.goto('/Home');
   const post = posts(page).filter({ hasText: 'Il ponte di via Po' });
   await post.waitFor();
@@ -173,6 +175,14 @@ test('what was deleted while the live channel could not be joined is gone once i
   await world.passTime(11_000);
   await world.passTime(3000);
   await expect(post).toHaveCount(0);
+
+  await world.settle();
+  closeAll();
+  await later.remove();
+  await changeConnection(world, 'request', 'luca', 'sara');
+  await world.passTime(6000);
+  await expect(posts(page).filter({ hasText: 'Domani si lavora' })).toHaveCount(0);
+  await expect(page.getByText('Segnali da leggere')).toBeAttached();
 });
 
 test('whoever missed more than 200 posts finds the newest, also behind another page', async ({

@@ -38,16 +38,29 @@ export async function say(page: Page, text: string): Promise<void> {
   await page.getByRole('button', { name: 'Invia commento' }).click();
 }
 
-/** The first join of each live channel gets lost on its way. The returned function waits for that. */
-export async function loseFirstJoins(page: Page, topics: string[]): Promise<() => Promise<void>> {
+/**
+ * The first join of each live channel gets lost on its way: `untilLost` waits for that. `closeAll` ends those
+ * that have joined, as a busy server does.
+ */
+export async function loseFirstJoins(page: Page, topics: string[]) {
   const left = new Set(topics);
+  const ends = new Map<string, () => void>();
   await page.routeWebSocket('**/realtime/**', (socket) => {
     const backend = socket.connectToServer();
     socket.onMessage((frame) => {
-      const text = String(frame);
-      const topic = text.includes('phx_join') && topics.find((name) => text.includes(name));
-      if (!topic || !left.delete(topic)) backend.send(frame);
+      const [join, , channel, event] = JSON.parse(String(frame)) as string[];
+      const isJoin = event === 'phx_join';
+      const topic = isJoin && topics.find((name) => channel!.includes(name));
+      if (topic && left.delete(topic)) return;
+      const end = JSON.stringify([join, join, channel, 'phx_close', {}]);
+      if (isJoin) ends.set(channel!, () => socket.send(end));
+      backend.send(frame);
     });
   });
-  return () => expect.poll(() => [...left], { timeout: 30_000 }).toEqual([]);
+  return {
+    untilLost: () => expect.poll(() => [...left], { timeout: 30_000 }).toEqual([]),
+    closeAll() {
+      for (const end of ends.values()) end();
+    },
+  };
 }

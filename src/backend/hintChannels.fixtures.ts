@@ -19,6 +19,8 @@ export function scriptedClient(reply?: Partial<Descriptor>) {
       event: hintChannels.notification.eventName,
       ...reply,
     } as Descriptor,
+    /** The status with which its name is refused. */
+    refusal: 0,
     /** What a new channel reports; `null` keeps it waiting. */
     answer: 'SUBSCRIBED' as TopicStatus | null,
     calls: [] as string[],
@@ -62,7 +64,12 @@ export function scriptedClient(reply?: Partial<Descriptor>) {
     },
     rpc(name: string) {
       script.calls.push(name);
-      const answer = Promise.resolve({ data: script.reply, error: null, status: 200 });
+      const { refusal, reply: data } = script;
+      const answer = Promise.resolve(
+        refusal
+          ? { data: null, error: { message: '' }, status: refusal }
+          : { data, error: null, status: 200 },
+      );
       return Object.assign(answer, { setHeader: () => answer });
     },
     functions: { invoke: async () => ({ data: {}, error: null }) },

@@ -70,8 +70,8 @@ export interface HintOptions {
   /** Told once, with the reason that ended the channel or with nothing after leaving it. */
   onClose?(reason?: unknown): void;
   /**
-   * Told, after `onClose`, when a channel that could not be joined stands after all: it can be subscribed
-   * to again. It is tried for as long as somebody waits for this and has not called `Unsubscribe`.
+   * Told, after `onClose`, when a channel that could not be joined or was closed by the server stands again:
+   * it can be subscribed to. It is tried for as long as somebody waits for this and has not called `Unsubscribe`.
    */
   onBack?(): void;
   signal?: AbortSignal;

@@ -97,9 +97,15 @@ describe('a hint channel', () => {
     expect(errorCode(onClose.mock.lastCall![0])).toBe('NOTIFICATION_REALTIME_UNAVAILABLE');
   });
 
-  describe('that could not be joined', () => {
-    beforeEach(() => void vi.useFakeTimers());
-    afterEach(() => void vi.useRealTimers());
+  describe('that could not be joined, or was closed', () => {
+    beforeEach(() => {
+      vi.useFakeTimers();
+      vi.spyOn(Math, 'random').mockReturnValue(0.5);
+    });
+    afterEach(() => {
+      vi.useRealTimers();
+      vi.restoreAllMocks();
+    });
 
     async function late(options: Partial<HintOptions> = {}) {
       const { client, script } = scriptedClient();
@@ -140,6 +146,41 @@ describe('a hint channel', () => {
       expect(onBack).toHaveBeenCalledOnce();
       await vi.advanceTimersByTimeAsync(60_000);
       expect(script.channels).toHaveLength(2);
+    });
+
+    it('returns after the server closed it, ever later while that goes on, and not with all others', async () => {
+      const { client, script } = scriptedClient();
+      const hints = createRealtimeHintChannel(client);
+      const join = vi.fn(() => void hints.subscribe(vi.fn(), { ...worker, onBack: join }));
+      join();
+      await vi.advanceTimersByTimeAsync(1);
+      async function secondsAway(): Promise<number> {
+        script.channels.at(-1)!.status('CLOSED');
+        const [joins, since] = [join.mock.calls.length, Date.now()];
+        while (join.mock.calls.length === joins) await vi.advanceTimersByTimeAsync(100);
+        expect(join).toHaveBeenCalledTimes(joins + 1);
+        return Math.round((Date.now() - since) / 1000);
+      }
+      expect([await secondsAway(), await secondsAway(), await secondsAway()]).toEqual([2, 4, 8]);
+      await vi.advanceTimersByTimeAsync(60_000);
+      vi.mocked(Math.random).mockReturnValue(0.99);
+      expect([await secondsAway(), await secondsAway()]).toEqual([3, 6]);
+      expect(script.channels.filter(({ open }) => open)).toHaveLength(1);
+    });
+
+    it.each([
+      [[402, 408, 429, 500, 540, 544], 2],
+      [[401, 403, 404, 409], 1],
+    ])('whose name was refused with %j is asked for %i times', async (statuses, times) => {
+      for (const refusal of statuses) {
+        const { client, script } = scriptedClient();
+        script.refusal = refusal;
+        const options = { ...worker, onBack() {} };
+        const leave = createRealtimeHintChannel(client).subscribe(vi.fn(), options);
+        await vi.advanceTimersByTimeAsync(3000);
+        expect([refusal, script.calls.length]).toEqual([refusal, times]);
+        leave();
+      }
     });
 
     type Late = Awaited<ReturnType<typeof late>> & { abort: AbortController };

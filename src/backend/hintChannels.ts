@@ -99,7 +99,12 @@ export function createRealtimeHintChannel<O extends HintOptions = HintOptions>(
     current?.stop();
   }
 
-  return Object.freeze({ subscribe, stop });
+  return Object.freeze({
+    subscribe,
+    stop,
+    /** It was closed or could not be joined, and is tried again in a while. */
+    isResting: lateJoins.isResting,
+  });
 }
 
 interface Opening {
@@ -174,7 +179,7 @@ function openHints(
         leaving.reject(reason ?? closed());
         quietly(() => options.onClose?.(reason));
         const { onBack, signal } = options;
-        if (onBack && !joined && isLate(reason)) {
+        if (onBack && isLate(reason)) {
           stopWaiting = lateJoins.wait(() => quietly(onBack));
           signal?.addEventListener('abort', stopWaiting, { once: true });
         }

@@ -1,4 +1,5 @@
 import { errorStatus } from '#core/data/errors.ts';
+import { hasStatus } from '#core/data/refusals.ts';
 import type { Unsubscribe } from './hintChannels.records.ts';
 
 const longestPauseMs = 300_000;
@@ -6,22 +7,34 @@ const longestPauseMs = 300_000;
 /** Screens that join with their next rendering still find the channel that was joined for them. */
 const heldMs = 1000;
 
+/** What the server closes sooner than this after its join counts as one more failure. */
+const steadyMs = 60_000;
+
+/** What a busy or exhausted project answers, whoever asks. */
+const isTurnedAway = hasStatus(402, 408, 429);
+
 /** The backend did not refuse the channel: it may stand later. */
-export const isLate = (error: unknown) => (errorStatus(error) ?? 0) >= 500;
+export const isLate = (error: unknown) => (errorStatus(error) ?? 0) >= 500 || isTurnedAway(error);
 
 /**
- * Those who want a channel that could not be joined. What brings lost channels back is the return of the
- * page or the network, but on a slow line neither was away: so it is tried again here, ever more rarely
- * and only while somebody waits.
+ * Those who want a channel that could not be joined, or that the server has closed. What brings lost channels
+ * back is the return of the page or the network, but neither may have been away: so it is tried again here,
+ * ever more rarely and only while somebody waits.
  */
 export function createLateJoins(join: () => Unsubscribe) {
   const waiting = new Set<() => void>();
   let failures = 0;
+  let joinedAt = Infinity;
   let nextTry: ReturnType<typeof setTimeout> | undefined;
   let attempt: Unsubscribe | undefined;
 
   function tryLater(): void {
-    nextTry ??= setTimeout(tryAgain, Math.min(1000 * 2 ** ++failures, longestPauseMs));
+    if (nextTry) return;
+    if (performance.now() - joinedAt >= steadyMs) failures = 0;
+    joinedAt = Infinity;
+    const pause = Math.min(1000 * 2 ** ++failures, longestPauseMs);
+    // A busy server closes hundreds of channels at once, and would again if all came back together.
+    nextTry = setTimeout(tryAgain, pause * (0.5 + Math.random()));
   }
 
   function tryAgain(): void {
@@ -35,19 +48,24 @@ export function createLateJoins(join: () => Unsubscribe) {
     });
   }
 
-  /** Nobody waits any more. */
-  function end(): void {
+  function stopWaiting(): Unsubscribe | undefined {
     const last = attempt;
     attempt = undefined;
     waiting.clear();
     clearTimeout(nextTry);
     nextTry = undefined;
+    return last;
+  }
+
+  /** Nobody waits any more. */
+  function end(): void {
     failures = 0;
-    last?.();
+    stopWaiting()?.();
   }
 
   return Object.freeze({
     end,
+    isResting: () => nextTry !== undefined,
     /** Calls `onBack` once the channel stands, unless the returned function was called before. */
     wait(onBack: () => void): () => void {
       waiting.add(onBack);
@@ -59,9 +77,8 @@ export function createLateJoins(join: () => Unsubscribe) {
     /** The channel stands, whoever has joined it. */
     call(): void {
       const called = [...waiting];
-      const held = attempt;
-      attempt = undefined;
-      end();
+      const held = stopWaiting();
+      joinedAt = Math.min(joinedAt, performance.now());
       if (held) setTimeout(held, heldMs);
       for (const onBack of called) onBack();
     },

@@ -57,6 +57,16 @@ describe('reads of post activity', () => {
     expect(activity.isReady(scope, stampOf(reply))).toBe(true);
   });
 
+  it('do not bring back a channel that the server has just closed', async () => {
+    const { activity, script } = open();
+    const leave = activity.subscribe(vi.fn(), { ...scope, onBack() {} });
+    await leave.ready;
+    script.channels[0]!.status('CLOSED');
+    expect(await activity.read(scope, async () => page)).toEqual(plainPage);
+    expect(script.calls).toHaveLength(1);
+    leave();
+  });
+
   it('are repeated without activity when a change arrives in between', async () => {
     const { activity, script } = open();
     await activity.subscribe(vi.fn(), scope).ready;

@@ -221,6 +221,12 @@ export function createPostActivityChannel(client: HintClient) {
     assertCurrent: () => void,
   ): Promise<T> {
     assertCurrent();
+    // Every read would bring back a channel that the server keeps closing, and its end cause the next read.
+    if (!current && hints.isResting()) {
+      const reply = await request();
+      assertCurrent();
+      return withoutActivity(reply) as T;
+    }
     const leave = subscribe(() => {}, options);
     const lifetime = current!;
     const check = () => {

@@ -1,9 +1,9 @@
 import { onWindowEvent } from '#core/page/windowEvents.ts';
 
 /** What a service's `subscribe…` takes besides the acting context. */
-interface HintWatch {
+export interface HintWatch {
   onClose(reason?: unknown): void;
-  /** The channel could not be joined, and stands now. */
+  /** The channel was closed or could not be joined, and stands now. */
   onBack(): void;
 }
 

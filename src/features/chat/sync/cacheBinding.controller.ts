@@ -30,6 +30,10 @@ export interface ChatCacheBinding {
   /** The cache holds what this binding read, or the one from which it took over. */
   readonly hasSnapshot: boolean;
   refresh(request: RefreshRequest): void;
+  /** No hints arrive: what others do shows only when the chat is read. */
+  isCutOff(): boolean;
+  /** Brings back a channel that was lost. */
+  join(): void;
   stop(how?: { reason?: unknown; retainPresentation?: boolean }): void;
 }
 
@@ -67,7 +71,7 @@ export function bindChatQueryCache(source: ChatSource, options: BindingOptions):
       options.onError(error);
     },
     onStop(reason) {
-      if (isAlive) binding.stop({ reason, retainPresentation: !!reason && !isChatDenied(reason) });
+      if (isAlive) binding.stop({ reason });
     },
   });
 
@@ -77,6 +81,8 @@ export function bindChatQueryCache(source: ChatSource, options: BindingOptions):
       return hasSnapshot;
     },
     refresh: reconciliation.refresh,
+    isCutOff: reconciliation.isCutOff,
+    join: reconciliation.join,
     stop({
       reason,
       retainPresentation = false,

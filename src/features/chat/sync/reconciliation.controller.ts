@@ -1,4 +1,6 @@
+import { createHintSubscription, type HintWatch } from '#core/data/hintSubscription.ts';
 import type { ChatSnapshot } from './chat.records.ts';
+import { isChatDenied } from './services.records.ts';
 
 export interface RefreshRequest {
   /** Remembered for all later reads; null closes. */
@@ -11,14 +13,12 @@ export interface SnapshotNotes {
   preserveUnopened: boolean;
   /** The conversation that this read asked for. */
   askedId: string | null;
-  /** Hints arrive, so the snapshot will stay current. */
-  isJoined: boolean;
 }
 
 interface ReconciliationOptions {
   subscribe(
     onHint: () => void,
-    watch: { onError(error: unknown): void; onClose(reason?: unknown): void },
+    watch: HintWatch & { onError(error: unknown): void },
   ): (() => void) & { ready: Promise<unknown> };
   sync(openId: string | null): Promise<ChatSnapshot>;
   openId?: string | null | undefined;
@@ -33,13 +33,12 @@ export const isNavigation = (reason: RefreshRequest['reason']) =>
 
 /**
  * Reads the chat again at every hint, one read at a time. Whatever is asked for meanwhile costs one
- * more, and only its result counts. A failed read ends nothing; the end of the channel does.
+ * more, and only its result counts. Only a refusal ends it, not a failed read or a lost channel.
  */
 export function createChatReconciliation(options: ReconciliationOptions) {
   const { subscribe, sync, onSnapshot, onError, onStop } = options;
   let openId = options.openId ?? null;
   let isAlive = true;
-  let isJoined = false;
   let isRunning = false;
   let isPending = false;
   let generation = 0;
@@ -58,7 +57,7 @@ export function createChatReconciliation(options: ReconciliationOptions) {
       if (!isLatest()) return;
       const preserveUnopened = !hasChanged;
       hasChanged = false;
-      onSnapshot(snapshot, { preserveUnopened, askedId, isJoined });
+      onSnapshot(snapshot, { preserveUnopened, askedId });
     } catch (error) {
       if (isLatest()) report(error);
     }
@@ -82,22 +81,36 @@ export function createChatReconciliation(options: ReconciliationOptions) {
     void drain();
   }
 
+  const channel = createHintSubscription(
+    (_onHint, watch) =>
+      subscribe(() => refresh(), {
+        ...watch,
+        onError(error) {
+          // Of a channel that ends by this, the end is told next, and it comes back without anybody's doing.
+          queueMicrotask(() => channel.isLost() || report(error));
+        },
+        onClose(reason) {
+          watch.onClose(reason);
+          if (!reason || isChatDenied(reason)) stop(reason);
+        },
+      }),
+    // What changed before the join is found by one more read, which does not overtake the first.
+    () => {
+      hasChanged = true;
+      void drain();
+    },
+  );
+
   function stop(reason?: unknown): void {
     if (!isAlive) return;
     isAlive = false;
-    leave();
+    channel.leave();
     onStop(reason);
   }
 
-  const leave = subscribe(() => refresh(), { onError: report, onClose: stop });
-  // The first read does not wait for the channel. What changed before the join is found by a second
-  // one, which does not overtake the first.
+  channel.join();
+  // The first read does not wait for the channel.
   void drain();
-  leave.ready.then(() => {
-    isJoined = true;
-    hasChanged = true;
-    return drain();
-  }, stop);
 
-  return Object.freeze({ refresh, stop });
+  return Object.freeze({ refresh, stop, join: channel.join, isCutOff: channel.isLost });
 }

@@ -42,7 +42,8 @@ interface ViewSessionOptions {
   canKeepSessionView?(): boolean;
 }
 
-const retryDelay = (failures: number) => Math.min(1000 * 2 ** failures, 30_000);
+const longestPauseMs = 30_000;
+const retryDelay = (failures: number) => Math.min(1000 * 2 ** failures, longestPauseMs);
 
 /** Keeps the chat current while its page can be seen, and finds back to it after any failure. */
 export function createChatViewSession(options: ViewSessionOptions) {
@@ -102,9 +103,9 @@ export function createChatViewSession(options: ViewSessionOptions) {
         scope,
         openId,
         canKeepSessionView: () => mayRun() || canKeep(),
-        onSnapshot(snapshot, { askedId, isJoined }) {
+        onSnapshot(snapshot, { askedId }) {
           clearTimeout(retryTimer);
-          if (isJoined) failures = 0;
+          failures = 0;
           readId = askedId;
           options.onPresentationSnapshot?.(snapshot);
           const isFound = snapshot.conversations.some(({ id }) => id === askedId);
@@ -142,8 +143,9 @@ export function createChatViewSession(options: ViewSessionOptions) {
     if (wasKept && !canKeep()) teardown(false);
     wasKept = !mayRun() && canKeep();
     if (mayRun()) {
-      if (!isBound) start();
-      else if (isBehind || state.phase !== 'ready') refresh({ reason: 'resume' });
+      if (!isBound) return start();
+      binding?.join();
+      if (isBehind || state.phase !== 'ready') refresh({ reason: 'resume' });
     } else if (!wasKept) {
       teardown(false);
       report('paused');
@@ -165,6 +167,10 @@ export function createChatViewSession(options: ViewSessionOptions) {
   window.addEventListener('pagehide', onTransition, { signal });
   window.addEventListener('pageshow', onTransition, { signal });
   window.addEventListener('online', onOnline, { signal });
+  // Some networks never let a live channel through: others' messages would not show for minutes.
+  const readingAlone = setInterval(() => {
+    if (isBound && binding?.isCutOff()) refresh({ reason: 'resume' });
+  }, longestPauseMs);
   start();
 
   return Object.freeze({
@@ -174,6 +180,7 @@ export function createChatViewSession(options: ViewSessionOptions) {
     settled: async () => (isReading() ? outcome.promise : state.phase === 'ready'),
     stop() {
       listening.abort();
+      clearInterval(readingAlone);
       teardown(false);
       outcome.resolve(false);
     },

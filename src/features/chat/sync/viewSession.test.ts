@@ -12,7 +12,8 @@ function begin(canKeep = false) {
   vi.useFakeTimers();
   const queryClient = new QueryClient();
   const reads: PromiseWithResolvers<unknown>[] = [];
-  const channels: ({ hint(): void; join(): void } & HintOptions)[] = [];
+  const channels: ({ hint(): void; join(): void; close(error?: unknown): void } & HintOptions)[] =
+    [];
   const seen = { state: unconnectedView };
   const service = {
     syncState() {
@@ -21,8 +22,15 @@ function begin(canKeep = false) {
     },
     subscribeChatEvents(hint: () => void, options: HintOptions) {
       const { promise: ready, resolve: join } = Promise.withResolvers<void>();
-      channels.push({ hint, join, ...options });
-      return Object.assign(() => options.onClose?.(), { ready });
+      let isOpen = true;
+      function close(error?: unknown): void {
+        if (!isOpen) return;
+        isOpen = false;
+        if (error) options.onError?.(error);
+        options.onClose?.(error);
+      }
+      channels.push({ hint, join, close, ...options });
+      return Object.assign(() => close(), { ready });
     },
   };
   const session = createChatViewSession({
@@ -75,7 +83,7 @@ it('reads beside the join and once after it; a burst of hints costs one read', a
 });
 
 it('keeps the inbox through an outage, with growing pauses, but not after a refusal', async () => {
-  const { session, reads, channels, seen, answer, fail, inbox } = begin();
+  const { session, reads, seen, answer, fail, inbox } = begin();
   await answer('a');
   session.refresh({ reason: 'mutation' });
   await fail(503);
@@ -83,9 +91,8 @@ it('keeps the inbox through an outage, with growing pauses, but not after a refu
   await fail(503);
   await pass(1999);
   expect([reads.length, seen.state.isShown, seen.state.isReconnecting]).toEqual([3, true, true]);
-  channels[0]!.onClose!(createBackendError(503));
-  await pass(2000);
-  expect([channels.length, inbox()]).toEqual([2, [{ id: 'a' }]]);
+  await pass(1);
+  expect(inbox()).toEqual([{ id: 'a' }]);
   await fail(403);
   await pass(60_000);
   expect([seen.state.phase, seen.state.isShown, inbox(), reads.length]).toEqual([
@@ -94,6 +101,31 @@ it('keeps the inbox through an outage, with growing pauses, but not after a refu
     [],
     4,
   ]);
+});
+
+it('goes on while its live channel is closed, and reads once more when that is back', async () => {
+  const { reads, channels, seen, answer } = begin();
+  const isCalm = () => !seen.state.isReconnecting && seen.state.phase === 'ready';
+  await answer('a');
+  channels[0]!.join();
+  await pass();
+  await answer('a');
+  channels.at(-1)!.close(createBackendError(503));
+  await pass(20_000);
+  expect([channels.length, reads.length, isCalm()]).toEqual([1, 2, true]);
+  channels[0]!.onBack!();
+  channels[1]!.join();
+  await pass();
+  await answer('a');
+  expect([channels.length, reads.length, isCalm()]).toEqual([2, 3, true]);
+
+  // It may stay away for long: what others write still shows, and a return to the page joins at once.
+  channels.at(-1)!.close(createBackendError(503));
+  await pass(30_000);
+  await answer('a', 'b');
+  expect([channels.length, reads.length]).toEqual([2, 4]);
+  document.dispatchEvent(new Event('visibilitychange'));
+  expect(channels).toHaveLength(3);
 });
 
 it.each([

@@ -17,15 +17,21 @@ const freshMs = 5000;
 function createFollowing() {
   let followedAt = Infinity;
   let cause: 'section' | 'join' | null = null;
+  /** The channel was closed: the sections may have missed something however lately they read. */
+  let wasCut = false;
   return {
     /** Why the next read happens; null is a reason to read the sections too. */
     next(why: typeof cause): void {
       cause = why;
     },
+    cut(): void {
+      wasCut = true;
+    },
     begin(): boolean {
-      const isFresh = cause === 'join' && performance.now() - followedAt < freshMs;
+      const isFresh = cause === 'join' && !wasCut && performance.now() - followedAt < freshMs;
       // Or a section that is refused and this page would make each other read without end.
       const isFollowed = cause !== 'section' && !isFresh;
+      if (cause === 'join') wasCut = false;
       cause = null;
       return isFollowed;
     },
@@ -53,6 +59,7 @@ const noting = (
       onClose(reason) {
         const { context_type, context_id } = options;
         hint({ type: 'notifications_changed', context_type, context_id });
+        if (reason) following.cut();
         options.onClose?.(reason);
       },
     });

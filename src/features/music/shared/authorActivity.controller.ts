@@ -40,6 +40,8 @@ export function createAuthorActivityReader(sources: AuthorActivitySources) {
   const asked = new Set<string>();
   let isJoined = !subscribeHints;
   let isActive = false;
+  /** Closed, and tried again in a while: not at each card that somebody scrolls to. */
+  let isResting = false;
   let isReading = false;
   /** A reply to a call of an older one is dropped. */
   let version = 0;
@@ -80,7 +82,7 @@ export function createAuthorActivityReader(sources: AuthorActivitySources) {
     isActive && isJoined ? [...wanted.keys()].filter((id) => !asked.has(id)) : [];
 
   async function readMissing(): Promise<void> {
-    if (isActive && wanted.size) channel.join();
+    if (isActive && wanted.size && !isResting) channel.join();
     if (isReading || !missing().length) return;
     isReading = true;
     await new Promise((end) => setTimeout(end, gatherMs));
@@ -120,11 +122,15 @@ export function createAuthorActivityReader(sources: AuthorActivitySources) {
             onError: () => setJoined(false),
             onClose() {
               watch.onClose();
+              isResting = true;
               setJoined(false);
             },
           },
         )),
-    () => setJoined(true),
+    () => {
+      isResting = false;
+      setJoined(true);
+    },
   );
 
   return Object.freeze({
@@ -145,6 +151,7 @@ export function createAuthorActivityReader(sources: AuthorActivitySources) {
     },
     recover(): void {
       isActive = true;
+      isResting = false;
       void readMissing();
     },
     /** No call is made; what is known stays until it expires. */
