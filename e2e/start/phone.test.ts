@@ -88,25 +88,30 @@ test('on an iPhone the overlay gives way to a start that failed', async ({ world
   await expect(page.getByRole('article').first()).toBeVisible();
 });
 
-test('who comes in through Google is brought back into the app, which closes the browser', async ({
+test('who comes in through Google is brought back into the app, which closes the browser, also after giving up', async ({
   world,
 }) => {
   const shell = openPhoneShell('ios');
   const page = await world.visit({ shell });
-  await press(page, 'Continua con Google');
-  await page.getByText('Completa l’accesso nella pagina Google').waitFor();
-  const [opened] = shell.callsOf('Browser.open');
-  const chosen = await page.request.post(opened!.url as string, {
-    form: { email: 'giulia@example.com' },
-    maxRedirects: 0,
-  });
-  // The system may hand the same address over twice.
-  const url = chosen.headers().location!;
-  await shell.emit('App', 'appUrlOpen', { url });
-  await shell.emit('App', 'appUrlOpen', { url });
+  /** Presses a button on Google's page, which leads back to the app. */
+  async function choose(form: Record<string, string>) {
+    await press(page, 'Continua con Google');
+    await page.getByText('Completa l’accesso nella pagina Google').waitFor();
+    const address = shell.callsOf('Browser.open').at(-1)!.url as string;
+    const chosen = await page.request.post(address, { form, maxRedirects: 0 });
+    const url = chosen.headers().location!;
+    // The system may hand the same address over twice.
+    await shell.emit('App', 'appUrlOpen', { url });
+    await shell.emit('App', 'appUrlOpen', { url });
+  }
+  await choose({ cancel: '1' });
+  await page.getByText('Accesso Google non riuscito. Annulla e riprova.').waitFor();
+  expect(shell.callsOf('Browser.close')).toHaveLength(1);
+  await press(page, 'Annulla accesso Google');
+  await choose({ email: 'giulia@example.com' });
   await waitForApplication(page);
   await expect(page.getByRole('article').first()).toBeVisible();
-  expect(shell.callsOf('Browser.close')).toHaveLength(1);
+  expect(shell.callsOf('Browser.close')).toHaveLength(3);
 });
 
 test('whatever is typed, and the button after it, stays above the iPhone’s keyboard', async ({

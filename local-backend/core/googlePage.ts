@@ -28,6 +28,8 @@ export function googleReturn(auth: Auth, url: URL, form: URLSearchParams): Respo
   if (form.has('cancel')) {
     back.searchParams.set('error', 'access_denied');
     back.searchParams.set('error_description', 'The user denied the request');
+    // As the hosted auth server does.
+    back.hash = new URLSearchParams({ error: 'access_denied' }).toString();
   } else {
     const challenge = url.searchParams.get('code_challenge') ?? '';
     back.searchParams.set(

@@ -13,10 +13,13 @@ export interface SessionReader {
 
 const longestRenewal = 8000;
 
-/** Nobody answered the auth client; 0 stands for a request that did not get through. */
+/**
+ * No auth server answered the client: 0 stands for a request that did not get through, and 402 for a
+ * project over its quota.
+ */
 export function isAuthOutage(error: unknown): boolean {
   const status = errorStatus(error);
-  return status === 0 || (status ?? 0) >= 500;
+  return status === 0 || status === 402 || (status ?? 0) >= 500;
 }
 
 /**

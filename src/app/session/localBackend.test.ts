@@ -67,6 +67,30 @@ it('stays signed in through a reload and an expired token, until the sign-out', 
   expect(storage.held.size).toBe(0);
 });
 
+const pageInPlace = (status: number) => () => new Response('<html>', { status });
+const quotaUsedUp = () => Response.json({ message: 'over quota' }, { status: 402 });
+const reasons = ['pwned'];
+const leaked = () =>
+  Response.json({ code: 'weak_password', weak_password: { reasons } }, { status: 422 });
+
+it.each([
+  ['signInWithPassword', 402, quotaUsedUp, 'AUTH_PASSWORD_TRANSPORT'],
+  ['signInWithPassword', 429, pageInPlace(429), 'AUTH_TOO_OFTEN'],
+  ['signInWithPassword', 540, pageInPlace(540), 'AUTH_PASSWORD_TRANSPORT'],
+  ['signInWithPassword', 544, pageInPlace(544), 'AUTH_PASSWORD_TRANSPORT'],
+  ['register', 422, leaked, 'AUTH_PASSWORD_WEAK'],
+] as const)('tells why %s was answered with %i', async (command, _status, answer, code) => {
+  const { open } = await openBrowser();
+  const { runtime, reaches } = await open();
+  await reaches({ phase: 'anonymous' });
+  vi.stubGlobal('fetch', async () => {
+    const reply = answer();
+    reply.headers.set('X-Supabase-Api-Version', '2024-01-01');
+    return reply;
+  });
+  await expect(runtime[command]('a@b.it', 'long enough 12')).rejects.toMatchObject({ code });
+});
+
 it('says that a session is gone whose renewal the backend refuses', async () => {
   const { backend, storage, open } = await openBrowser();
   const page = await open();

@@ -26,9 +26,13 @@ export function matchCallback(address: string, callbackUrl: string): URL | null 
   return same && !(url.username || url.password || url.hash) ? url : null;
 }
 
+/** The backend repeats a refusal in the fragment of the address to which it sends somebody back. */
+export const matchReturn = (address: string, callbackUrl: string): URL | null =>
+  matchCallback(address.replace(/#.*/s, ''), callbackUrl);
+
 /** What a return from the provider says; anything that we did not ask for refuses it. */
 export function readCallback(address: string, callbackUrl: string) {
-  const query = matchCallback(address, callbackUrl)?.searchParams;
+  const query = matchReturn(address, callbackUrl)?.searchParams;
   if (!query || [...query.keys()].some((name) => !callbackParameters.has(name))) {
     throw codeError('SUPABASE_AUTH_CALLBACK_INVALID');
   }

@@ -2,7 +2,7 @@ import { codeError } from '#core/data/errors.ts';
 import { appPlugin, type NativeApp } from '#core/native/appPlugin.ts';
 import { createRecentIds } from '#core/data/recentIds.ts';
 import { nativeVariant } from './nativeVariant.ts';
-import { matchCallback } from './oauthAddresses.ts';
+import { matchReturn } from './oauthAddresses.ts';
 
 interface OAuthCallbackOptions<Result> {
   flow: { complete(callbackAddress: string): Promise<Result> };
@@ -28,7 +28,7 @@ export async function listenOAuthCallbacks<Result>({
   let last: Promise<boolean> = Promise.resolve(false);
 
   async function handle(address: string): Promise<boolean> {
-    if (!active || seen.has(address) || !matchCallback(address, callbackUrl)) return false;
+    if (!active || seen.has(address) || !matchReturn(address, callbackUrl)) return false;
     seen.add(address);
     try {
       const result = await flow.complete(address);

@@ -117,7 +117,11 @@ export function createOAuthFlow(options: OAuthFlowOptions, native: boolean): OAu
     await assertNoSession();
     // Removed first: whatever the exchange does, the same return can never be tried twice.
     await storage.removeItem(storageKey);
-    if (callback.code === null) throw codeError('SUPABASE_AUTH_PROVIDER_REJECTED');
+    if (callback.code === null) {
+      // On an iPhone it would go on covering the page that says so.
+      await closeBrowser();
+      throw codeError('SUPABASE_AUTH_PROVIDER_REJECTED');
+    }
     const { data, error } = await client.auth.exchangeCodeForSession(callback.code, {
       flowId: callback.flowId,
     });

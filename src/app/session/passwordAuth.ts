@@ -88,8 +88,7 @@ export function createPasswordAuth(auth: AuthClient): PasswordAuth {
       unconfirmed = isAuthOutage(error) ? password : null;
       if (isSaved) return true;
       if (error?.code === 'same_password') throw failure('AUTH_PASSWORD_UNCHANGED');
-      if (error?.code === 'weak_password') throw failure('AUTH_PASSWORD_WEAK');
-      if (error || data.user?.id !== accountId) throw failure();
+      if (error || data.user?.id !== accountId) throw failure(refusalCode(error));
       return true;
     },
   });
@@ -111,9 +110,12 @@ function allow(error: AuthError | null, harmless: readonly string[]): void {
   if (error && !harmless.includes(error.code ?? '')) throw failure(refusalCode(error));
 }
 
-/** After too many attempts the backend looks at no password and no code: either may be right. */
-export const refusalCode = (error: AuthError | null): string | undefined =>
-  error?.status === 429 ? 'AUTH_TOO_OFTEN' : undefined;
+export function refusalCode(error: AuthError | null): string | undefined {
+  // The backend also knows the passwords that have been leaked.
+  if (error?.code === 'weak_password') return 'AUTH_PASSWORD_WEAK';
+  // After too many attempts it looks at no password and no code: either may be right.
+  return error?.status === 429 ? 'AUTH_TOO_OFTEN' : undefined;
+}
 
 export function failure(code?: string): Error & { code?: string } {
   const error = new Error('Operazione non riuscita. Riprova tra poco.');
