@@ -64,8 +64,8 @@ function moved(request: Request): Request {
   );
 }
 
-/** All but what a browser opens by itself. */
-const needsKey = /^\/(?:auth|functions|rest)\/v1\/(?!authorize$|spotify-oauth-callback$)/;
+/** All but what a browser opens by itself, and where any answer says enough. */
+const needsKey = /^\/(?:auth|functions|rest)\/v1\/(?!authorize$|health$|spotify-oauth-callback$)/;
 
 /** The backend as the hosted platform lets pages come to it: from another origin, and with a key. */
 function asHosted(backend: Backend, faults: string[]): Backend {
@@ -85,6 +85,8 @@ function asHosted(backend: Backend, faults: string[]): Backend {
       const reply = await answer(request);
       reply?.headers.set('access-control-allow-origin', '*');
       reply?.headers.set('access-control-expose-headers', 'x-supabase-api-version');
+      // Consent pages send people on, which their policy here would allow to no other origin.
+      reply?.headers.delete('content-security-policy');
       return reply;
     },
   };

@@ -37,7 +37,8 @@ function answerAsProxy(http: Server, others: ReadonlyMap<string, Server>): void 
   });
   // Calls by TLS, web sockets, and what the journey itself fetches in the page's name.
   http.on('connect', (request, socket) => {
-    const server = request.url === 'localhost:80' ? http : others.get(request.url!);
+    const isPage = /^(?:localhost:80|127\.0\.0\.1:\d+)$/.test(request.url!);
+    const server = isPage ? http : others.get(request.url!);
     if (!server) return void socket.destroy();
     socket.write('HTTP/1.1 200 OK\r\n\r\n');
     server.emit('connection', socket);
