@@ -34,6 +34,19 @@ it('says that a page did not arrive, and shows it once the network is back', asy
   expect(load).toHaveBeenCalledTimes(3);
 });
 
+it('starts anew as the start itself does, which looks at the files that the browser has kept', async () => {
+  const startAgain = vi.fn();
+  const start = document.createElement('button');
+  start.className = 'ql-start-retry';
+  start.onclick = startAgain;
+  document.body.append(start);
+  const Page = lazyView(vi.fn().mockRejectedValue(offline));
+  await act(async () => render(<Page />));
+  await userEvent.click(await screen.findByRole('button', { name: 'Riprova' }));
+  expect(startAgain).toHaveBeenCalledOnce();
+  start.remove();
+});
+
 it('leaves a page usable when a sheet does not arrive, and opens it at the next press', async () => {
   const Sheet = lazyOverlay<{ open: boolean; onClose(): void }>(
     vi

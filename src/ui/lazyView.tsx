@@ -15,6 +15,7 @@ import {
 import { createListeners } from '#core/data/listeners.ts';
 import { offlineText } from '#core/data/refusals.ts';
 import { afterFirstPage } from '#core/page/firstPage.ts';
+import { tellIfStaying } from '#core/page/leaving.ts';
 import { onNetworkBack } from '#core/page/windowEvents.ts';
 import { Button } from './commands/Button.tsx';
 import { Empty } from './states/Empty.tsx';
@@ -48,7 +49,7 @@ const FetchAgain = createContext(() => {});
  */
 function fetched<P extends object>(load: Load<P>, Instead: ComponentType<P>) {
   async function arrive() {
-    const module = await load();
+    const module = await load().catch(tellIfStaying);
     // From now on it is drawn at once.
     view.latest = module.default;
     arrivals.tell();
@@ -141,8 +142,10 @@ export function ComesLater() {
 /** A page whose code did not come, with another try. */
 export function NotArrived() {
   const fetchAgain = useNextAttempt();
-  // After a release the old code is gone for good: only a fresh page knows the new one.
-  const retry = () => (navigator.onLine ? location.reload() : fetchAgain());
+  // After a release the old code is gone for good: only a fresh page knows the new one. The start's own
+  // button loads it, and first fetches anew what the browser has kept in the place of a file.
+  const startAgain = () => document.querySelector<HTMLElement>('.ql-start-retry')!.click();
+  const retry = () => (navigator.onLine ? startAgain() : fetchAgain());
   return (
     <section role="alert" data-application-startup-terminal="">
       <Empty
