@@ -126,7 +126,8 @@ export function createAccountResetController({ acting, service }: ResetOptions) 
     async confirm(target_account_id: string, confirmation: string) {
       const { phase, data } = getSnapshot();
       if (phase !== 'preview' || data?.phase !== 'preview' || !remembered) return;
-      if (backendNow() >= Date.parse(data.expires_at)) {
+      // By both clocks: this device's may have been put right since it was compared.
+      if (Math.min(backendNow(), Date.now()) >= Date.parse(data.expires_at)) {
         return forget('expired', 'Il piano è scaduto. Prepara una nuova verifica.');
       }
       if (target_account_id !== data.target_account_id || confirmation !== resetPhrase) return;

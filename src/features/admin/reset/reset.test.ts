@@ -1,4 +1,5 @@
 import { expect, it, vi } from 'vitest';
+import { compareClocks } from '#core/data/backendClock.ts';
 import { createBackendError } from '#core/data/errors.ts';
 import { createAdminAccountResetService } from './reset.adapter.ts';
 import { createAccountResetController } from './reset.controller.ts';
@@ -66,6 +67,17 @@ it('sends nothing for the own account, an inexact confirmation or an expired pla
   await late.reset.prepare(target);
   await late.reset.confirm(target, resetPhrase);
   expect([late.phase(), late.manage.mock.calls.length]).toEqual(['expired', 1]);
+});
+
+it('sends a plan that has just come, also where the clock was put right since it was compared', async () => {
+  const minute = 60_000;
+  compareClocks(0, 30 * minute);
+  const expires_at = new Date(Date.now() + 10 * minute).toISOString();
+  const { reset, manage } = open({ ...preview, expires_at });
+  await reset.prepare(target);
+  await reset.confirm(target, resetPhrase);
+  expect(manage).toHaveBeenCalledTimes(2);
+  compareClocks(0, 0);
 });
 
 it('holds an unknown confirmation, also past a question for its status', async () => {

@@ -152,6 +152,15 @@ describe('the journal of an authorisation under way', () => {
     expect(sessionStorage).toHaveLength(0);
   });
 
+  it('knows the attempt on a device whose clock was put right since it was compared', () => {
+    vi.useFakeTimers({ now: start });
+    for (const wrong of [-3_600_000, 3_600_000]) {
+      const journal = createSpotifyReturnJournal(sessionStorage, { now: () => start + wrong });
+      expect(journal.store(begun(), scope)).not.toBeNull();
+    }
+    vi.useRealTimers();
+  });
+
   it('recognises a completed authorisation inside the shell by its newer date', () => {
     const before = '2026-05-01T08:00:00Z';
     const journal = open({ authorized_at: before });

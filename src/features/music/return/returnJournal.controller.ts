@@ -30,8 +30,9 @@ export function createSpotifyReturnJournal(
 ) {
   const isValid = (value: unknown): value is SpotifyOAuthReturnRecord => {
     if (!isSpotifyOAuthReturnRecord(value)) return false;
-    const left = Date.parse(value.expires_at) - now();
-    return left > 0 && left <= longestWait;
+    const end = Date.parse(value.expires_at);
+    // Either clock will do: this device's may have been put right since it was compared.
+    return [now(), Date.now()].some((time) => time < end && end <= time + longestWait);
   };
 
   function clear(): void {
