@@ -59,6 +59,7 @@ it('drops what is copied along with a value', () => {
     REVERSE_GEOCODING_URL: 'https://places.test/api/',
     SPOTIFY_ACCOUNTS_ORIGIN: 'https://Accounts.music.test/',
     NATIVE_LOCAL_ORIGIN: 'capacitor://localhost/',
+    PUBLIC_WEB_ORIGIN: 'http://localhost:4173/',
   };
   expect(complaintAbout(copied)).toBe('');
   expect(JSON.parse(buildDefinitions('production').__BUILD_SETTINGS__!)).toMatchObject({
@@ -66,6 +67,7 @@ it('drops what is copied along with a value', () => {
     REVERSE_GEOCODING_URL: 'https://places.test/api',
     SPOTIFY_ACCOUNTS_ORIGIN: 'https://accounts.music.test',
     NATIVE_LOCAL_ORIGIN: 'capacitor://localhost',
+    PUBLIC_WEB_ORIGIN: 'http://localhost:4173',
   });
   expect(hostedOrigins()).toContain('https://places.test');
 });

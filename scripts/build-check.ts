@@ -20,6 +20,8 @@ const forms = [
     fits: isAddress(/^[\w.+-]+:\/\/[^/?#@]+$/),
     example: 'capacitor://localhost',
   },
+  // Links may begin with a plain address, as where the page is tried on one machine.
+  { name: /^PUBLIC_/, fits: isAddress(/^https?:\/\/[^/?#@]+$/), example: 'https://example.it' },
   { name: /_URL$/, fits: isAddress(/^https:\/\/[^?#@]+$/), example: 'https://example.it' },
   { name: /_ORIGIN$/, fits: isAddress(/^https:\/\/[^/?#@]+$/), example: 'https://example.it' },
   { name: /_(?:HOST|DOMAIN)$/, fits: isHost, example: 'example.it' },
