@@ -180,6 +180,27 @@ test('fiscal data saved on another device stay when these are saved', async ({ w
   await expect(page.getByLabel('Comune')).toHaveValue('Cuneo');
 });
 
+test('an unfinished date does not take the place of the saved one', async ({ world }) => {
+  const sara = world.as('sara');
+  const profile = { enabled: true, professional_register_date: '2020-01-15' };
+  await sara.call('manage_worker_tax_profile', { ...sara.acting, action: 'save', profile });
+  const savedDate = () => JSON.stringify(world.backend.db.all('SELECT * FROM worker_tax_profile'));
+  const page = await world.visit({ as: 'sara', path: ownProfile });
+  await openTool(page, 'Modifica');
+  await page.getByText('Partita IVA e dati fiscali').click();
+  await page.getByText('Previdenza e albo professionale').click();
+  const date = page.getByLabel('Data iscrizione');
+  await date.press('Backspace');
+  await press(page, 'Salva dati fiscali');
+  await expect(date).toHaveAccessibleDescription(/./);
+  expect(savedDate()).toContain('2020-01-15');
+
+  await date.fill('2020-02-28');
+  await press(page, 'Salva dati fiscali');
+  await expect(sheet(page)).toContainText('Dati salvati');
+  expect(savedDate()).toContain('2020-02-28');
+});
+
 test('on a phone the buttons stay above the keyboard, and the text through a sleep', async ({
   world,
 }) => {

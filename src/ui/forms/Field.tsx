@@ -1,6 +1,7 @@
 import { type ChangeEvent, type ComponentProps, type ReactNode, useState } from 'react';
 import { asLine } from '#core/data/visible.ts';
 import { cx } from '#ui/cx.ts';
+import { DateInput } from './DateInput.tsx';
 import { controlLook, FieldFrame, useFieldParts, type WrittenText } from './FieldFrame.tsx';
 import { HideIcon, type Icon, ShowIcon } from '#ui/icons.ts';
 import { IconButton } from '#ui/commands/IconButton.tsx';
@@ -16,6 +17,7 @@ export function Field({ icon: Icon, end, type, ...props }: FieldProps) {
   const { frame, control } = useFieldParts(props);
   const [shown, setShown] = useState(false);
   const secret = type === 'password';
+  const Input = /date|time|month/.test(type ?? '') ? DateInput : 'input';
 
   function onChange(event: ChangeEvent<HTMLInputElement>) {
     const input = event.currentTarget;
@@ -37,7 +39,7 @@ export function Field({ icon: Icon, end, type, ...props }: FieldProps) {
     <FieldFrame {...frame}>
       <div className="relative flex items-center">
         {Icon && <Icon className="pointer-events-none absolute left-3 text-muted" />}
-        <input
+        <Input
           {...control}
           onChange={control.onChange && onChange}
           type={secret && shown ? 'text' : type}

@@ -4,6 +4,7 @@ import { cx } from '#ui/cx.ts';
 import { useInSight } from '#ui/states/useInSight.ts';
 import { Note } from '#ui/surfaces/Note.tsx';
 import { SentBefore } from './SentBefore.tsx';
+import { tellHalfDate } from './tellHalfDate.ts';
 import type { KeptFormState } from './useKeptForm.ts';
 import { useSentFocus } from './useSentFocus.ts';
 
@@ -27,7 +28,7 @@ export function KeptForm<V extends object>(props: KeptFormProps<V>) {
         event.preventDefault();
         rememberFocus(event.currentTarget);
         if (form.changedElsewhere) event.currentTarget.querySelector('button')?.focus();
-        else if (!busy && !locked) onSubmit(form.values);
+        else if (!busy && !locked && !tellHalfDate(event.currentTarget)) onSubmit(form.values);
       }}
     >
       <fieldset disabled={busy} className={cx('flex min-w-0 flex-col gap-4', className)}>

@@ -1,4 +1,4 @@
-import { render, screen } from '@testing-library/react';
+import { fireEvent, render, screen } from '@testing-library/react';
 import { userEvent } from '@testing-library/user-event';
 import { useState } from 'react';
 import { expect, it, vi } from 'vitest';
@@ -18,6 +18,51 @@ it('drops the marks that a copied name brings, which would turn the direction of
   await userEvent.click(screen.getByLabelText('Nome'));
   await userEvent.paste('\t\u202aConti\u202c');
   expect(screen.getByLabelText('Nome')).toHaveValue('Sara Conti');
+});
+
+function Day() {
+  const [day, setDay] = useState('');
+  return (
+    <>
+      <Field
+        label="Giorno"
+        type="date"
+        value={day}
+        onChange={({ target }) => setDay(target.value)}
+      />
+      <Button onClick={() => setDay('2026-01-31')}>Fine mese</Button>
+      <Button onClick={() => setDay('')}>Svuota</Button>
+    </>
+  );
+}
+
+it('leaves an unfinished date in its field, and marks only what is empty', async () => {
+  render(<Day />);
+  const field = screen.getByLabelText<HTMLInputElement>('Giorno');
+  const isUnfinished = vi.spyOn(field.validity, 'badInput', 'get').mockReturnValue(false);
+  expect(field).toHaveAttribute('data-empty');
+  await userEvent.click(screen.getByRole('button', { name: 'Fine mese' }));
+  expect(field).toHaveValue('2026-01-31');
+  expect(field).not.toHaveAttribute('data-empty');
+
+  // On its way to 28/02 it is 31/02.
+  isUnfinished.mockReturnValue(true);
+  fireEvent.change(field, { target: { value: '' } });
+  expect(field).not.toHaveAttribute('data-empty');
+  // Without it Firefox drops the other parts.
+  expect(field).toHaveAttribute('value', '2026-01-31');
+  fireEvent.change(field, { target: { value: '2026-02-28' } });
+
+  isUnfinished.mockReturnValue(false);
+  await userEvent.click(screen.getByRole('button', { name: 'Svuota' }));
+  expect(field).toHaveValue('');
+  expect(field).toHaveAttribute('data-empty');
+
+  // Its first parts change no value.
+  isUnfinished.mockReturnValue(true);
+  await userEvent.click(field);
+  await userEvent.tab();
+  expect(field).not.toHaveAttribute('data-empty');
 });
 
 function Search() {

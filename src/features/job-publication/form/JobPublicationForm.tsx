@@ -3,6 +3,7 @@ import { useController } from '#core/hooks/useController.ts';
 import { useOnChange } from '#core/hooks/useOnChange.ts';
 import { catalogNotices } from '#features/job-publication/ccnl/catalogState.records.ts';
 import { Button } from '#ui/commands/Button.tsx';
+import { tellHalfDate } from '#ui/forms/tellHalfDate.ts';
 import { useUnsavedGuard } from '#ui/forms/useUnsavedGuard.ts';
 import { RetryIcon } from '#ui/icons.ts';
 import { useInSight } from '#ui/states/useInSight.ts';
@@ -78,7 +79,8 @@ export function JobPublicationForm(inputs: PublicationInputs) {
           onFocusCapture={keepFocusedFieldVisible}
           onSubmit={(event) => {
             event.preventDefault();
-            publication.goToNextStep();
+            // The first step needs all its dates, and its own checks name each that is missing.
+            if (step === 1 || !tellHalfDate(event.currentTarget)) publication.goToNextStep();
           }}
         >
           <fieldset

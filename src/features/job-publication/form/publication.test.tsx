@@ -126,3 +126,20 @@ it('leaves a thirteenth skill in its field instead of dropping it', async () => 
   expect(screen.getByText('Passaggio 2 di 3')).toBeTruthy();
   expect(stored().values).toMatchObject({ required_skills_text, skillDraft: 'Tornio' });
 });
+
+it('does not go on without the optional last day while that is unfinished', async () => {
+  const conditions = {
+    ...{ engagement: 'ongoing', deliverables: 'Turni', estimated_commitment: 'Due sere' },
+    ...{ workplace_mode: 'onsite', payment_terms: 'A fine mese', expenses: 'none' },
+    vat_required: true,
+  };
+  open({ mode: 'freelance', values: { ...values, required_skills_text: 'Sala', conditions } });
+  await press('Continua');
+  const lastDay = await screen.findByLabelText<HTMLInputElement>(/^Scadenza dell’incarico/);
+  const isUnfinished = vi.spyOn(lastDay.validity, 'badInput', 'get').mockReturnValue(true);
+  await press('Continua');
+  expect(lastDay).toHaveFocus();
+  isUnfinished.mockReturnValue(false);
+  await press('Continua');
+  await screen.findByText('Passaggio 3 di 3');
+});

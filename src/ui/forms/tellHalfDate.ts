@@ -1,0 +1,15 @@
+/**
+ * For a form that the browser doesn't check. 31/02, or a date of which a part is missing, has an empty
+ * value, which would take the stored one's place. True if there was one: it then says so itself.
+ */
+export function tellHalfDate({ elements }: HTMLFormElement): boolean {
+  const half = [...elements].find(
+    (field): field is HTMLInputElement =>
+      field instanceof HTMLInputElement && field.validity.badInput,
+  );
+  if (!half) return false;
+  half.closest('details')?.setAttribute('open', '');
+  half.reportValidity();
+  half.focus();
+  return true;
+}
