@@ -23,6 +23,8 @@ function loadPrepared(sparing: boolean): ReturnType<typeof openClient> {
   };
 }
 
+const isCall = /^\/(?:auth|functions|realtime|rest|storage)\/v1\//;
+
 /** Where the phone's shell puts the page. */
 export const shellOrigin = 'http://localhost';
 
@@ -68,6 +70,10 @@ export async function startJourneyServer(faults: string[], sparing: boolean) {
     openPages(http) {
       answerAsProxy(http, others);
       follow(http);
+      http.on('request', ({ url }) => {
+        // A real host would answer with the page.
+        if (sparing && isCall.test(url!)) faults.push(`${url} was asked where the page lies`);
+      });
       return pages;
     },
   });
