@@ -169,7 +169,7 @@ export function createChatViewSession(options: ViewSessionOptions) {
   window.addEventListener('online', onOnline, { signal });
   // Some networks never let a live channel through: others' messages would not show for minutes.
   const readingAlone = setInterval(() => {
-    if (isBound && binding?.isCutOff()) refresh({ reason: 'resume' });
+    if (isBound && state.phase !== 'denied' && binding?.isCutOff()) refresh({ reason: 'resume' });
   }, longestPauseMs);
   start();
 

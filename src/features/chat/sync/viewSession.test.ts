@@ -83,7 +83,7 @@ it('reads beside the join and once after it; a burst of hints costs one read', a
 });
 
 it('keeps the inbox through an outage, with growing pauses, but not after a refusal', async () => {
-  const { session, reads, seen, answer, fail, inbox } = begin();
+  const { session, reads, channels, seen, answer, fail, inbox } = begin();
   await answer('a');
   session.refresh({ reason: 'mutation' });
   await fail(503);
@@ -93,6 +93,7 @@ it('keeps the inbox through an outage, with growing pauses, but not after a refu
   expect([reads.length, seen.state.isShown, seen.state.isReconnecting]).toEqual([3, true, true]);
   await pass(1);
   expect(inbox()).toEqual([{ id: 'a' }]);
+  channels[0]!.close(createBackendError(503));
   await fail(403);
   await pass(60_000);
   expect([seen.state.phase, seen.state.isShown, inbox(), reads.length]).toEqual([
