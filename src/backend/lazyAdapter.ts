@@ -1,4 +1,5 @@
 import { codeError, createBackendError, errorCode } from '#core/data/errors.ts';
+import { tellIfStaying } from '#core/page/leaving.ts';
 
 type Subscription = (() => void) & { ready?: Promise<unknown> };
 type Members = Record<string, (...args: unknown[]) => unknown>;
@@ -38,7 +39,7 @@ export function lazyAdapter<M, A extends object, H extends object = object>(
   let loading: Promise<Members> | null = null;
   const begin = async () => {
     try {
-      const members = (await make(await load())) as Members;
+      const members = (await make(await load().catch(tellIfStaying))) as Members;
       const operation = missingOperation(members, later);
       if (operation) throw codeError('ADAPTER_CONTRACT_MISMATCH', { status: 500, operation });
       return members;

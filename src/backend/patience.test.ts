@@ -113,6 +113,45 @@ it('gives up at once what was sent into a network that has gone meanwhile', asyn
   expect([old.end, fresh.end]).toEqual(['TimeoutError', 'waits']);
 });
 
+it('tells what leaving the page has ended only when it is gone, or still there a while later', async () => {
+  const listening = vi.spyOn(window, 'addEventListener');
+  const { line, ask } = await openLine();
+  // Only the browser itself can send this event.
+  const leave = () => {
+    const call = listening.mock.calls.findLast(([name]) => name === 'beforeunload')!;
+    (call[1] as (event: object) => void)({ isTrusted: true });
+  };
+  line.answer = () => {
+    throw new TypeError('NetworkError');
+  };
+  const like = `${project}/rest/v1/rpc/manage_post_like`;
+  const askAll = async () => {
+    const calls = [ask(), ask(like), ask(`${project}/functions/v1/post-media`, new FormData())];
+    await vi.advanceTimersByTimeAsync(0);
+    return () => [...new Set(calls.map(({ end }) => end))].join();
+  };
+  expect((await askAll())()).toBe('TypeError');
+
+  leave();
+  const stayed = await askAll();
+  await vi.advanceTimersByTimeAsync(9 * second);
+  expect(stayed()).toBe('waits');
+  await vi.advanceTimersByTimeAsync(second);
+  expect(stayed()).toBe('TypeError');
+  expect((await askAll())()).toBe('TypeError');
+
+  leave();
+  const left = await askAll();
+  expect(left()).toBe('waits');
+  window.dispatchEvent(new Event('pagehide'));
+  await vi.advanceTimersByTimeAsync(0);
+  expect(left()).toBe('TypeError');
+  // Back from where the browser kept it, or asked whether anything is unsaved.
+  window.dispatchEvent(new Event('beforeunload'));
+  expect((await askAll())()).toBe('TypeError');
+  listening.mockRestore();
+});
+
 it('does not cut what still arrives, however slowly', async () => {
   const { line, ask } = await openLine();
   let send!: ReadableStreamDefaultController<Uint8Array>;

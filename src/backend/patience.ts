@@ -1,4 +1,5 @@
 import { afterSilence, withWriteTimeout } from '#core/data/writeTimeout.ts';
+import { tellIfStaying } from '#core/page/leaving.ts';
 import { awaitBackend } from './backendWatch.ts';
 import { isReadRequest } from './reads.records.ts';
 
@@ -31,7 +32,9 @@ for (const [event, patience] of Object.entries(lostAfter)) {
  * vain waits longer the next time. Commands and uploads are never cut: nobody knows what became of them.
  * But no screen stays locked for a procedure that the backend has long ended.
  */
-export const patientFetch: typeof fetch = async (input, init) => {
+export const patientFetch: typeof fetch = (input, init) => send(input, init).catch(tellIfStaying);
+
+const send: typeof fetch = async (input, init) => {
   const address = input instanceof Request ? input.url : input.toString();
   if (!isReadRequest(address, init?.body)) {
     if (!address.includes('/rpc/')) return fetch(input, init);
@@ -85,19 +88,18 @@ export const patientFetch: typeof fetch = async (input, init) => {
 function followed(body: ReadableStream<Uint8Array>, onPart?: () => void, onEnd?: () => void) {
   const reader = body.getReader();
   const next = () => withWriteTimeout(() => reader.read(), longest);
-  return new ReadableStream<Uint8Array>({
-    async start(reply) {
-      try {
-        for (let part = await next(); !part.done; part = await next()) {
-          onPart?.();
-          reply.enqueue(part.value);
-        }
-        reply.close();
-      } finally {
-        onEnd?.();
+  async function readOn(reply: ReadableStreamDefaultController<Uint8Array>): Promise<void> {
+    try {
+      for (let part = await next(); !part.done; part = await next()) {
+        onPart?.();
+        reply.enqueue(part.value);
       }
-    },
-  });
+      reply.close();
+    } finally {
+      onEnd?.();
+    }
+  }
+  return new ReadableStream({ start: (reply) => readOn(reply).catch(tellIfStaying) });
 }
 
 const noAnswer = () => new DOMException('No answer', 'TimeoutError');

@@ -15,6 +15,7 @@ import {
 import { createListeners } from '#core/data/listeners.ts';
 import { offlineText } from '#core/data/refusals.ts';
 import { afterFirstPage } from '#core/page/firstPage.ts';
+import { tellIfStaying } from '#core/page/leaving.ts';
 import { onNetworkBack } from '#core/page/windowEvents.ts';
 import { Button } from './commands/Button.tsx';
 import { Empty } from './states/Empty.tsx';
@@ -48,7 +49,7 @@ const FetchAgain = createContext(() => {});
  */
 function fetched<P extends object>(load: Load<P>, Instead: ComponentType<P>) {
   async function arrive() {
-    const module = await load();
+    const module = await load().catch(tellIfStaying);
     // From now on it is drawn at once.
     view.latest = module.default;
     arrivals.tell();
