@@ -1,7 +1,7 @@
 import { act, render, renderHook, screen, waitFor } from '@testing-library/react';
 import { type ReactNode, StrictMode } from 'react';
 import { MemoryRouter, useNavigate } from 'react-router';
-import { beforeEach, expect, it, vi } from 'vitest';
+import { beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import { loadCachedView } from '#app/boot/cachedViews.ts';
 import { authState, signedOut } from '#core/identity/auth.fixtures.ts';
 import { AuthContext, type AuthState } from '#core/identity/auth.ts';
@@ -26,6 +26,11 @@ vi.mock('#core/page/firstPage.ts', () => ({
   firstPage: Promise.resolve(),
   afterFirstPage: Promise.resolve(),
 }));
+
+// Fetched in the middle of a test, on a busy machine their code takes longer than that waits for a page.
+beforeAll(async () => {
+  await Promise.all(['home', 'messages', 'work', 'profile-owner'].map(loadCachedView));
+});
 
 const ticket = (accountId = 'giulia') => ({
   accountId,
