@@ -137,14 +137,17 @@ describe('UserProvider', () => {
       expect(seen.value).toMatchObject(acts);
       await act(() => vi.advanceTimersByTimeAsync(60_000));
     }
-    await calls[5]!.answer(answerFor('giulia rossi'));
+    // The name is changed once more while they are read.
+    void seen.value.refresh();
+    await calls[5]!.answer(answerFor('giulia'));
+    await calls[6]!.answer(answerFor('giulia rossi'));
     expect(seen.value.workerProfile?.full_name).toBe('giulia rossi');
     await act(() => vi.advanceTimersByTimeAsync(60_000));
-    expect(calls).toHaveLength(6);
+    expect(calls).toHaveLength(7);
 
     void seen.value.refresh();
     await settle();
-    await calls[6]!.answer(createBackendError(403, 'BACKEND_403'));
+    await calls[7]!.answer(createBackendError(403, 'BACKEND_403'));
     expect(seen.value).toMatchObject({ workerProfile: null, error: { status: 403 } });
   });
 

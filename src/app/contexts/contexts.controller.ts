@@ -116,16 +116,15 @@ export function createContextsController(options: ContextsOptions) {
     }
   }
 
-  const refresh = () => (bootstrapping ??= bootstrap());
-
   /**
    * No screen tells that a changed name is missing, so nobody would ask for it. Whoever came during an
    * outage gets in when it is over: until then the page that says so stays, with what is typed there.
+   * No refresh joins such a read: what was saved since it was sent may be missing from its answer.
    */
   function tryLater(): void {
     clearTimeout(nextTry);
     // Whom a busy backend has turned away together must not all come back together.
-    nextTry = setTimeout(() => void refresh(), pauseMs * (0.5 + Math.random() / 2));
+    nextTry = setTimeout(() => void bootstrap(), pauseMs * (0.5 + Math.random() / 2));
     pauseMs = Math.min(2 * pauseMs, longestPauseMs);
   }
 
@@ -162,7 +161,7 @@ export function createContextsController(options: ContextsOptions) {
     async refresh(): Promise<void> {
       if (!accountId) return state.patch({ loading: false });
       if (!isActing()) state.patch({ loading: true, error: null });
-      await refresh();
+      await (bootstrapping ??= bootstrap());
     },
 
     /**
