@@ -107,7 +107,9 @@ test('the places that a search finds come into sight', async ({ world }) => {
   await expect(page.getByRole('button', { name: /Usa$/ }).nth(2)).toBeInViewport({ ratio: 1 });
 });
 
-test('offline, refused or with a file that is no photo, the text stays', async ({ world }) => {
+test('offline, refused or with a photo that cannot be read or sent, the draft stays free', async ({
+  world,
+}) => {
   const page = await world.visit({ as: 'giulia', path: '/Home' });
   await postText(page).fill('Primo tentativo');
   const fake = { name: 'testo.jpg', mimeType: 'image/jpeg', buffer: Buffer.from('ciao') };
@@ -123,6 +125,11 @@ test('offline, refused or with a file that is no photo, the text stays', async (
   await failCall(page, 'manage_post', { status: 400, times: 1 });
   await press(page, 'Pubblica');
   await expect(alert).toHaveText('Dati non validi');
+  await addPhotos(page, [await photo(page, 20)]);
+  await failCall(page, 'post-media', { status: 546 });
+  await press(page, 'Pubblica');
+  await expect(alert).toHaveText('Servizio temporaneamente non disponibile');
+  await press(page, 'Rimuovi immagine 1');
   await postText(page).fill('Secondo tentativo');
   await press(page, 'Pubblica');
   await expect(page.getByText('Post pubblicato: lo vedi solo tu.')).toBeInViewport();

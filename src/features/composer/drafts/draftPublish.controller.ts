@@ -9,7 +9,7 @@ import type {
   UpdateOptions,
   UpdatePostCommand,
 } from '../workflow/postWorkflow.records.ts';
-import { type PostDraftCommand, type PostDraftState, toStoredDraft } from './draftState.records.ts';
+import { type PostDraftCommand, toStoredDraft } from './draftState.records.ts';
 import { freezeDraftValue, sameDraftValue } from './draftValues.records.ts';
 import type { BindingLife, HeldDraft } from './heldDraft.controller.ts';
 
@@ -20,6 +20,7 @@ const takenElsewhere = () =>
     message:
       'Questa bozza è cambiata in un’altra scheda. Il tuo testo è ancora qui: premi di nuovo per pubblicarlo come nuovo post.',
   });
+
 interface Attempt {
   /** Its pictures may have been sent. */
   hasBegun: boolean;
@@ -86,7 +87,7 @@ export function createDraftWorkflow(
    * for it, because the device is full or holds the draft of another tab: the post goes out all the same.
    */
   async function keep(
-    command: PostDraftState['command'],
+    command: PostDraftCommand | null,
     assertCurrent: () => void,
   ): Promise<boolean> {
     if (!storage) return false;

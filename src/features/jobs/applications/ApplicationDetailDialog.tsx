@@ -1,5 +1,5 @@
-import { backendNow } from '#core/data/backendClock.ts';
 import { type ReactNode, useState } from 'react';
+import { backendNow } from '#core/data/backendClock.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { MessagesIcon } from '#ui/icons.ts';
 import { FullScreen, FullScreenBar } from '#ui/overlays/FullScreen.tsx';
