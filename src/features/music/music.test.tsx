@@ -198,15 +198,19 @@ it('asks about 45 authors in two calls, and shows none without the hint channel'
   await vi.advanceTimersByTimeAsync(1000);
   expect(getAuthorActivity.mock.calls.map(([{ targets }]) => targets.length)).toEqual([30, 15]);
 
-  const [onHint, { onClose }] = subscribeHints.mock.calls[0]!;
+  const [onHint, { onClose, onBack }] = subscribeHints.mock.calls[0]!;
   onHint({ domain: 'spotify_activity_refresh' });
   expect(reader.activityOf('w44')).not.toBeNull();
   onHint({ domain: 'spotify_activity' });
   expect(reader.activityOf('w44')).toBeNull();
   await vi.advanceTimersByTimeAsync(1000);
   expect(reader.activityOf('w44')).not.toBeNull();
-  onClose();
+  onClose(createBackendError());
   expect(reader.activityOf('w44')).toBeNull();
+  reader.want('w45');
+  expect(subscribeHints).toHaveBeenCalledOnce();
+  onBack();
+  expect(subscribeHints).toHaveBeenCalledTimes(2);
 });
 
 it('offers the share card where there is no live service', async () => {

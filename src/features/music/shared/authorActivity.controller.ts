@@ -40,7 +40,7 @@ export function createAuthorActivityReader(sources: AuthorActivitySources) {
   const asked = new Set<string>();
   let isJoined = !subscribeHints;
   let isActive = false;
-  /** Closed, and tried again in a while: not at each card that somebody scrolls to. */
+  /** Closed by the server, and tried again in a while: not at each card that somebody scrolls to. */
   let isResting = false;
   let isReading = false;
   /** A reply to a call of an older one is dropped. */
@@ -120,9 +120,9 @@ export function createAuthorActivityReader(sources: AuthorActivitySources) {
           {
             ...{ ...acting, ...watch },
             onError: () => setJoined(false),
-            onClose() {
-              watch.onClose();
-              isResting = true;
+            onClose(reason) {
+              watch.onClose(reason);
+              isResting = reason !== undefined;
               setJoined(false);
             },
           },
