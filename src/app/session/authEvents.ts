@@ -57,8 +57,7 @@ export function handleAuthEvent(
 
   // A renewal that was refused before this session came, or was renewed, says nothing about its end.
   if (session) takeRefusedSession(runtime.client.auth);
-  const end = tokenClaims(session?.access_token)?.exp;
-  if (typeof end === 'number') compareClocks((session?.expires_at ?? end) * 1000, end * 1000);
+  if (session) compareByToken(session);
   const accountId = session?.user.id ?? null;
   const sessionId = sessionIdOf(session?.access_token);
   const { continuity } = lifecycle;
@@ -118,4 +117,14 @@ export function handleAuthEvent(
     presentation.renew(accountId, expiresAt);
     lifecycle.publish('ready');
   }
+}
+
+/** The session says when its token ends by this device's clock, the token by the backend's. */
+function compareByToken({ access_token, expires_at }: AuthSession): void {
+  const { exp: end, iat: start } = tokenClaims(access_token) ?? {};
+  if (typeof end !== 'number') return;
+  const own = expires_at ?? end;
+  // With more time left than it ever had it came before the clock was set back: that counts as put right.
+  const wasSetBack = own - Date.now() / 1000 > end - Number(start) + 60;
+  compareClocks((wasSetBack ? end : own) * 1000, end * 1000);
 }

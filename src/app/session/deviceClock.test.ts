@@ -14,23 +14,26 @@ beforeEach(() => {
 
 let secondsLeft = 3600;
 
-/** Somebody comes in, with a token of their own, whose device is ahead by so much. */
-async function comeIn(aheadMs: number) {
-  vi.setSystemTime(truth + aheadMs);
+/** Somebody comes in, with a token of their own, whose device is ahead by so much, and was when that came. */
+async function comeIn(aheadMs: number, aheadBefore = aheadMs) {
+  vi.setSystemTime(truth + aheadBefore);
   secondsLeft += 1;
   const session = sessionOf('anna', 'a', 0, secondsLeft);
-  const claims = { ...tokenClaims(session.access_token), exp: truth / 1000 + secondsLeft };
+  const iat = truth / 1000;
+  const claims = { ...tokenClaims(session.access_token), iat, exp: iat + secondsLeft };
   const access_token = tokenOf(claims);
+  vi.setSystemTime(truth + aheadMs);
   return openPage({ backend: createClientDouble({ ...session, access_token }) });
 }
 
-it.each([
+it.each<[string, ...Parameters<typeof comeIn>]>([
   ['two hours ahead', 2 * hour],
   ['two hours behind', -2 * hour],
   ['right', 0],
   ['right, on a slow line', 9000],
-])('a device whose clock is %s knows whether a Flash is over', async (_name, aheadMs) => {
-  await comeIn(aheadMs);
+  ['right again since the last visit', 0, 2 * hour],
+])('a device whose clock is %s knows whether a Flash is over', async (_name, ...aheadMs) => {
+  await comeIn(...aheadMs);
   expect(hasFlashEnded(evening)).toBe(false);
   await vi.advanceTimersByTimeAsync(hour + 30_000);
   expect(hasFlashEnded(evening)).toBe(true);
