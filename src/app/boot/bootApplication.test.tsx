@@ -87,3 +87,19 @@ it.each([
   );
   expect(alert.hasAttribute('data-application-startup-terminal')).toBe(true);
 });
+
+it('says nothing of a start that ends because the person leaves or reloads the page', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  await import('./bootApplication.ts');
+  const listening = vi.spyOn(window, 'addEventListener');
+  window.dispatchEvent(new Event('pageshow'));
+  // Only the browser itself can send this event.
+  const [, leave] = listening.mock.calls.find(([name]) => name === 'beforeunload')!;
+  (leave as (event: object) => void)({ isTrusted: true });
+  started.mockRejectedValue(new TypeError('error loading dynamically imported module'));
+  await boot('/Home');
+  await new Promise((end) => setTimeout(end, 100));
+  expect(screen.queryByRole('alert')).toBeNull();
+  window.dispatchEvent(new Event('pagehide'));
+  await screen.findByRole('alert');
+});

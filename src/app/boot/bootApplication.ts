@@ -1,6 +1,7 @@
 import { type BuildEnvironment, buildEnvironment } from '#core/release/buildEnvironment.ts';
 import { codeError } from '#core/data/errors.ts';
 import { isNativePlatform } from '#core/native/platform.ts';
+import { tellIfStaying } from '#core/page/leaving.ts';
 import {
   holdsReturnParameters,
   readSpotifyReturn,
@@ -67,10 +68,10 @@ export function bootApplication(): void {
       presentationStore: session && openSavedPages(session, address),
     },
     isPageExpected ? address : null,
-  );
+  ).catch(tellIfStaying);
   application.catch(() => {});
   const props = { loadApplication: () => application, pathname: location.pathname };
-  import('./ApplicationLoader.tsx').then(
+  import('./ApplicationLoader.tsx').catch(tellIfStaying).then(
     ({ mountApplication }) => mountApplication(root, props),
     () => showStartFailure(root),
   );
