@@ -70,16 +70,18 @@ it('fetches anew what was kept in the place of a file of the start, before it st
     '/assets/missing.css': new Response('', { status: 404 }),
     '/assets/unknown.js': undefined,
   };
+  const late = '/assets/still-on-its-way.js';
   const renewed: string[] = [];
   const reload = vi.fn();
   runInNewContext(script!, {
     URLSearchParams,
-    AbortSignal,
+    AbortSignal: { timeout: () => AbortSignal.timeout(1) },
     document: {
       querySelector: () => retry,
-      querySelectorAll: () => Object.keys(kept).map((src) => ({ src })),
+      querySelectorAll: () => [late, ...Object.keys(kept)].map((src) => ({ src })),
     },
-    fetch: async (file: string, { cache }: RequestInit) => {
+    fetch: async (file: string, { cache, signal }: RequestInit) => {
+      if (file === late) await new Promise((_, end) => signal?.addEventListener('abort', end));
       if (cache === 'reload') renewed.push(file);
       else if (!kept[file]) throw new TypeError('not kept');
       return kept[file];
