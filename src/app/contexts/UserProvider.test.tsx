@@ -118,7 +118,10 @@ describe('UserProvider', () => {
       await act(() => vi.advanceTimersByTimeAsync(10_000));
       expect(seen.value).toMatchObject({ loading: false, error: { status } });
     }
-    await calls[3]!.answer(answerFor('giulia'));
+    await calls[3]!.answer(createBackendError());
+    await act(async () => sendWindowEvent('vesk:backend-back'));
+    expect(seen.value).toMatchObject({ loading: false, error: { status: 503 } });
+    await calls[4]!.answer(answerFor('giulia'));
     expect(seen.value).toMatchObject({ error: null, activeContext: { isReady: true } });
   });
 

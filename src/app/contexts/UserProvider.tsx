@@ -52,7 +52,7 @@ export function UserProvider({ children }: { children: ReactNode }) {
   useEffect(() => followRepairs(controller), [controller]);
   useEffect(() => onComeback(() => void controller.recheck()), [controller]);
   const hasFailed = contexts.error !== null;
-  useNetworkBack(hasFailed, refresh);
+  useNetworkBack(hasFailed, controller.retry);
 
   const { activeContext } = contexts;
   const onConfirmedProfilePolicy = useCallback<UserContextValue['onConfirmedProfilePolicy']>(

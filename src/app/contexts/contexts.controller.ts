@@ -164,6 +164,11 @@ export function createContextsController(options: ContextsOptions) {
       await (bootstrapping ??= bootstrap());
     },
 
+    /** For what nobody pressed: a page that says that it failed stays meanwhile, with what is typed there. */
+    retry(): void {
+      bootstrapping ??= bootstrap();
+    },
+
     /**
      * Companies are joined, left and closed elsewhere too, and a first profile is made in another tab.
      * Whatever fails, the screens stay.
