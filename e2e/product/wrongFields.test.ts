@@ -32,6 +32,9 @@ test('nobody leaves a job before they began it', async ({ world }) => {
   await expectFault(page, 'Fine', 'Non può precedere l’inizio');
   expect(sent).toEqual([]);
   await job.getByLabel('Fine').fill('2023-05');
+  // Who works there still needs no end, not even a whole one.
+  await job.getByLabel('Fine').press('Backspace');
+  await job.getByLabel('Lavoro attualmente qui').click();
   await sheetButton(page, 'Salva').click();
   await expect(page.getByText('Sezione aggiornata')).toBeVisible();
 });

@@ -188,11 +188,16 @@ test('an unfinished date does not take the place of the saved one', async ({ wor
   const page = await world.visit({ as: 'sara', path: ownProfile });
   await openTool(page, 'Modifica');
   await page.getByText('Partita IVA e dati fiscali').click();
-  await page.getByText('Previdenza e albo professionale').click();
+  const part = page.getByText('Previdenza e albo professionale');
+  await part.click();
   const date = page.getByLabel('Data iscrizione');
   await date.press('Backspace');
+  await part.click();
+  await expect(date).toBeHidden();
   await press(page, 'Salva dati fiscali');
   await expect(date).toHaveAccessibleDescription(/./);
+  await expect(date).toBeFocused();
+  await expect(date).toBeInViewport();
   expect(savedDate()).toContain('2020-01-15');
 
   await date.fill('2020-02-28');

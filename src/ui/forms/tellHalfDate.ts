@@ -3,9 +3,10 @@
  * value, which would take the stored one's place. True if there was one: it then says so itself.
  */
 export function tellHalfDate({ elements }: HTMLFormElement): boolean {
+  // What is disabled doesn't count, and could say nothing.
   const half = [...elements].find(
     (field): field is HTMLInputElement =>
-      field instanceof HTMLInputElement && field.validity.badInput,
+      field instanceof HTMLInputElement && field.willValidate && field.validity.badInput,
   );
   if (!half) return false;
   half.closest('details')?.setAttribute('open', '');
