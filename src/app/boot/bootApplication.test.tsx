@@ -94,7 +94,7 @@ it('says nothing of a start that ends because the person leaves or reloads the p
   const listening = vi.spyOn(window, 'addEventListener');
   window.dispatchEvent(new Event('pageshow'));
   // Only the browser itself can send this event.
-  const [, leave] = listening.mock.calls.find(([name]) => name === 'beforeunload')!;
+  const [, leave] = listening.mock.calls.findLast(([name]) => name === 'beforeunload')!;
   (leave as (event: object) => void)({ isTrusted: true });
   started.mockRejectedValue(new TypeError('error loading dynamically imported module'));
   await boot('/Home');
