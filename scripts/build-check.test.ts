@@ -1,4 +1,4 @@
-import { afterEach, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { checkSettings } from './build-check.ts';
 import { buildDefinitions, hostedOrigins } from './build-settings.ts';
 
@@ -23,6 +23,8 @@ function complaintAbout(settings: Record<string, string>): string {
   }
 }
 
+// One that is set on this machine belongs to another project.
+beforeEach(() => void vi.stubEnv('SUPABASE_ERASURE_GATEWAY_ANON_KEY', ''));
 afterEach(() => vi.unstubAllEnvs());
 
 it('builds without any settings, and with those of a project', () => {

@@ -49,7 +49,8 @@ const checks: Step[] = [
   { name: 'unreached code', command: ['knip', '--production', '--cache', '--no-progress'] },
   {
     name: 'hosted build',
-    command: ['vite', 'build', '--logLevel', 'warn'],
+    // Not where a release takes its files from: nobody could sign in to this project.
+    command: ['vite', 'build', '--logLevel', 'warn', '--outDir', 'dist/checked'],
     env: hostedSettings(),
   },
   { name: 'local build', command: ['vite', 'build', '--mode', 'loopback', '--logLevel', 'warn'] },
