@@ -1,5 +1,6 @@
-import { act, fireEvent, render, screen } from '@testing-library/react';
+import { act, fireEvent, render, renderHook, screen } from '@testing-library/react';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { compareClocks } from '#core/data/backendClock.ts';
 import { storyRow } from '../adapter/content.fixtures.ts';
 import { type ContentRow, toStoryRecord } from '../adapter/content.records.ts';
 import { StoryMusicPlayer } from './StoryMusicPlayer.tsx';
@@ -12,6 +13,7 @@ import {
   storyDisplayMs,
 } from './storyPlayback.records.ts';
 import { useStoryGestures } from './useStoryGestures.ts';
+import { useUnexpired } from './useUnexpired.ts';
 
 vi.mock('../runtime/useEphemeralMediaUrl.ts', () => ({
   useEphemeralMediaUrl: ({ media_type }: ContentRow) => ({
@@ -43,6 +45,25 @@ it('steps across authors, and not beyond the ends', () => {
   expect(previousPosition(groups, { group: 1, index: 0 })).toEqual({ group: 0, index: 1 });
   expect(previousPosition(groups, { group: 0, index: 0 })).toEqual({ group: 0, index: 0 });
   expect([isClosingSwipe(-84, 96), isClosingSwipe(85, 96)]).toEqual([true, false]);
+});
+
+it('lets a story leave at its end, and brings back what left while the clock was in doubt', () => {
+  const day = 24 * 3_600_000;
+  const now = Date.now();
+  const stories = [story(1)];
+  const comeBack = () => act(() => void document.dispatchEvent(new Event('visibilitychange')));
+  vi.setSystemTime(now - day);
+  compareClocks(now - day, now);
+  const { result } = renderHook(() => useUnexpired(stories));
+  expect(result.current).toHaveLength(1);
+  // Put right under the open page, the clock is compared again with the next token.
+  vi.setSystemTime(now);
+  comeBack();
+  compareClocks(now, now + 1);
+  comeBack();
+  expect(result.current).toHaveLength(1);
+  pass(3_600_001);
+  expect(result.current).toHaveLength(0);
 });
 
 it('counts a view after 700 ms whatever renders meanwhile, and its clock stands while paused', () => {
