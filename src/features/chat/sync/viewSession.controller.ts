@@ -169,7 +169,8 @@ export function createChatViewSession(options: ViewSessionOptions) {
   window.addEventListener('online', onOnline, { signal });
   // Some networks never let a live channel through: others' messages would not show for minutes.
   const readingAlone = setInterval(() => {
-    if (isBound && state.phase !== 'denied' && binding?.isCutOff()) refresh({ reason: 'resume' });
+    // A read under way would have to begin anew, and a failed one is tried again anyway.
+    if (state.phase === 'ready' && binding?.isCutOff()) refresh({ reason: 'resume' });
   }, longestPauseMs);
   start();
 

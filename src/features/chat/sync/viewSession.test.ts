@@ -105,7 +105,7 @@ it('keeps the inbox through an outage, with growing pauses, but not after a refu
 });
 
 it('goes on while its live channel is closed, and reads once more when that is back', async () => {
-  const { reads, channels, seen, answer } = begin();
+  const { reads, channels, seen, answer, inbox } = begin();
   const isCalm = () => !seen.state.isReconnecting && seen.state.phase === 'ready';
   await answer('a');
   channels[0]!.join();
@@ -122,9 +122,11 @@ it('goes on while its live channel is closed, and reads once more when that is b
 
   // It may stay away for long: what others write still shows, and a return to the page joins at once.
   channels.at(-1)!.close(createBackendError(503));
-  await pass(30_000);
+  // Also over a line that needs longer for each reply than there is between two reads.
+  await pass(30_000 + 45_000);
   await answer('a', 'b');
   expect([channels.length, reads.length]).toEqual([2, 4]);
+  expect(inbox()).toEqual([{ id: 'a' }, { id: 'b' }]);
   document.dispatchEvent(new Event('visibilitychange'));
   expect(channels).toHaveLength(3);
 });
