@@ -19,14 +19,15 @@ function openClient(send: typeof fetch, session?: object) {
 }
 
 it.each([
-  ['keeps', 429, true],
-  ['keeps', 409, true],
-  ['keeps', 544, true],
-  ['ends', 400, false],
-])('%s a session whose renewal is answered with %i', async (_name, status, isKept) => {
+  ['keeps', 429, 'text/html', true],
+  ['keeps', 409, 'application/json', true],
+  ['keeps', 544, 'text/html', true],
+  ['keeps', 400, 'text/html', true],
+  ['ends', 400, 'application/json', false],
+])('%s a session whose renewal is answered with %i, %s', async (_name, status, type, isKept) => {
   vi.useFakeTimers();
-  const page = async () => new Response('<html>', { status });
-  const { auth } = openClient(page, { access_token: 'a', expires_at: 1 });
+  const refuse = async () => new Response('{}', { status, headers: { 'Content-Type': type } });
+  const { auth } = openClient(refuse, { access_token: 'a', expires_at: 1 });
   const reading = auth.getSession();
   await vi.advanceTimersByTimeAsync(60_000);
   const { data, error } = await reading;

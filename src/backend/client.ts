@@ -67,12 +67,13 @@ export function createClient({ url, key, ...options }: ClientOptions): BackendCl
     const address = addressOf(input);
     const reply = await send(input, init);
     if (reply.ok) return bringsSession.test(address) ? byOwnClock(reply) : reply;
-    if (!address.includes('grant_type=refresh_token')) return withoutPage(reply);
+    const refusal = withoutPage(reply);
+    if (!address.includes('grant_type=refresh_token')) return refusal;
     // Anything else comes of two renewals that met, or of a backend that is busy or out of reach. The auth
     // client would end the session for most of it, and tries again after a 503.
-    if (reply.status !== 400) return new Response(null, { status: 503 });
+    if (refusal.status !== 400) return new Response(null, { status: 503 });
     noteRefusedSession(auth);
-    return reply;
+    return refusal;
   };
   const auth = new Auth({
     ...options.auth,
