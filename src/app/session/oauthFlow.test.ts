@@ -64,12 +64,13 @@ it.each([
 });
 
 it('gives up the attempt before the code is exchanged, whatever comes of it', async () => {
-  const { flow, storage, backend } = openFlow(intent);
+  const { flow, storage, backend, browser } = openFlow(intent);
   backend.client.auth.exchangeCodeForSession = async () => {
     expect(storage.held.size).toBe(0);
     throw new Error('offline');
   };
   await expect(flow.complete(`${back}&code=a`)).rejects.toThrow('SUPABASE_AUTH_EXCHANGE_FAILED');
+  expect(browser.close).toHaveBeenCalledOnce();
   await expect(flow.complete(`${back}&code=a`)).rejects.toThrow('SUPABASE_AUTH_INTENT_MISMATCH');
 });
 

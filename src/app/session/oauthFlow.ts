@@ -117,20 +117,20 @@ export function createOAuthFlow(options: OAuthFlowOptions, native: boolean): OAu
     await assertNoSession();
     // Removed first: whatever the exchange does, the same return can never be tried twice.
     await storage.removeItem(storageKey);
-    if (callback.code === null) {
-      // On an iPhone it would go on covering the page that says so.
+    try {
+      if (callback.code === null) throw codeError('SUPABASE_AUTH_PROVIDER_REJECTED');
+      const { data, error } = await client.auth.exchangeCodeForSession(callback.code, {
+        flowId: callback.flowId,
+      });
+      const session = data?.session;
+      if (error || !session?.user?.id || !session.access_token || !session.refresh_token) {
+        throw codeError('SUPABASE_AUTH_EXCHANGE_FAILED');
+      }
+      return Object.freeze({ accountId: session.user.id });
+    } finally {
+      // On an iPhone it would go on covering the page, also one that says what went wrong.
       await closeBrowser();
-      throw codeError('SUPABASE_AUTH_PROVIDER_REJECTED');
     }
-    const { data, error } = await client.auth.exchangeCodeForSession(callback.code, {
-      flowId: callback.flowId,
-    });
-    const session = data?.session;
-    if (error || !session?.user?.id || !session.access_token || !session.refresh_token) {
-      throw codeError('SUPABASE_AUTH_EXCHANGE_FAILED');
-    }
-    await closeBrowser();
-    return Object.freeze({ accountId: session.user.id });
   }
 
   const closeBrowser = () => browser.close().catch(() => undefined);
