@@ -108,6 +108,19 @@ describe('UserProvider', () => {
     expect(calls).toHaveLength(2);
   });
 
+  it('reads them once more for what was saved since a read was sent', async () => {
+    const { calls, seen, settle } = await open();
+    await calls[0]!.answer(answerFor('giulia'));
+    for (const _ of ['the first name', 'the second']) {
+      void seen.value.refresh();
+      await settle();
+    }
+    await calls[1]!.answer(answerFor('giulia rossi'));
+    await calls[2]!.answer(answerFor('giulia bianchi'));
+    expect(seen.value.workerProfile?.full_name).toBe('giulia bianchi');
+    expect(calls).toHaveLength(3);
+  });
+
   it('reads them again behind the page that says that they failed, until it has them', async () => {
     vi.useFakeTimers();
     onTestFinished(() => void vi.useRealTimers());

@@ -51,10 +51,10 @@ export function createContextsController(options: ContextsOptions) {
   let disposed = false;
   /** The context whose rights the last answer stated; nothing once another answer was asked for. */
   let confirmed: ActiveContext | null = null;
-  let bootstrapping: Promise<void> | null = null;
+  /** A read that is still to be sent: it will know of all that was saved until then. */
+  let waiting: Promise<void> | null = null;
   let nextTry: ReturnType<typeof setTimeout> | undefined;
   let pauseMs = firstPauseMs;
-  let isRechecking = false;
   let switching: { key: string; promise: Promise<boolean | null> } | null = null;
   /** Only a choice made in this tab changes it, and the loss of its rights. */
   let shown = accountId === null ? null : profileOfTab(accountId);
@@ -80,6 +80,7 @@ export function createContextsController(options: ContextsOptions) {
   function ask(request: Record<string, unknown>, after?: () => void) {
     confirmed = null;
     return runSingleFlight(queue, 'contexts', assertCurrent, async () => {
+      waiting = null;
       const reply = await service.bootstrap({ ...request, expected_account_id: accountId });
       assertCurrent();
       // Whoever names a profile has chosen it here.
@@ -99,6 +100,7 @@ export function createContextsController(options: ContextsOptions) {
     });
   }
 
+  const isAsking = () => queue.flights.size > 0;
   const isActing = () => state.getSnapshot().activeContext.isReady;
 
   /** Whoever acts already keeps every screen meanwhile, and after any failure but a refusal. */
@@ -111,15 +113,12 @@ export function createContextsController(options: ContextsOptions) {
       if (isActing() && !isRefusedRead(error)) return tryLater();
       state.publish({ ...noContexts(accountId), loading: false, error });
       if (isPassing(error)) tryLater();
-    } finally {
-      bootstrapping = null;
     }
   }
 
   /**
    * No screen tells that a changed name is missing, so nobody would ask for it. Whoever came during an
    * outage gets in when it is over: until then the page that says so stays, with what is typed there.
-   * No refresh joins such a read: what was saved since it was sent may be missing from its answer.
    */
   function tryLater(): void {
     clearTimeout(nextTry);
@@ -161,12 +160,12 @@ export function createContextsController(options: ContextsOptions) {
     async refresh(): Promise<void> {
       if (!accountId) return state.patch({ loading: false });
       if (!isActing()) state.patch({ loading: true, error: null });
-      await (bootstrapping ??= bootstrap());
+      await (waiting ??= bootstrap());
     },
 
     /** For what nobody pressed: a page that says that it failed stays meanwhile, with what is typed there. */
     retry(): void {
-      bootstrapping ??= bootstrap();
+      if (!isAsking()) void bootstrap();
     },
 
     /**
@@ -175,17 +174,13 @@ export function createContextsController(options: ContextsOptions) {
      */
     async recheck(): Promise<void> {
       const { loading, error } = state.getSnapshot();
-      const isAsked = bootstrapping || switching || isRechecking;
-      if (!accountId || loading || error || isAsked) return;
-      const wasConfirmed = confirmed;
       // A tab that comes to the front says so twice.
-      isRechecking = true;
+      if (!accountId || loading || error || isAsking()) return;
+      const wasConfirmed = confirmed;
       try {
         await ask({});
       } catch {
         if (state.getSnapshot().activeContext === wasConfirmed) confirmed = wasConfirmed;
-      } finally {
-        isRechecking = false;
       }
     },
 
