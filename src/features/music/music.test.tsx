@@ -211,6 +211,10 @@ it('asks about 45 authors in two calls, and shows none without the hint channel'
   expect(subscribeHints).toHaveBeenCalledOnce();
   onBack();
   expect(subscribeHints).toHaveBeenCalledTimes(2);
+  // Left by the client itself, it is joined by the next card.
+  subscribeHints.mock.calls[1]![1].onClose();
+  reader.want('w46');
+  expect(subscribeHints).toHaveBeenCalledTimes(3);
 });
 
 it('offers the share card where there is no live service', async () => {
