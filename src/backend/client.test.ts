@@ -19,14 +19,14 @@ function openClient(send: typeof fetch, session?: object) {
 }
 
 it.each([
-  ['keeps', 429, 'text/html', true],
-  ['keeps', 409, 'application/json', true],
-  ['keeps', 544, 'text/html', true],
-  ['keeps', 400, 'text/html', true],
-  ['ends', 400, 'application/json', false],
-])('%s a session whose renewal is answered with %i, %s', async (_name, status, type, isKept) => {
+  ['keeps', 429, '<html>', true],
+  ['keeps', 409, '{}', true],
+  ['keeps', 544, '<html>', true],
+  ['keeps', 400, '<html>', true],
+  ['ends', 400, '{}', false],
+])('%s a session whose renewal is answered with %i %s', async (_name, status, body, isKept) => {
   vi.useFakeTimers();
-  const refuse = async () => new Response('{}', { status, headers: { 'Content-Type': type } });
+  const refuse = async () => new Response(body, { status });
   const { auth } = openClient(refuse, { access_token: 'a', expires_at: 1 });
   const reading = auth.getSession();
   await vi.advanceTimersByTimeAsync(60_000);

@@ -51,10 +51,14 @@ async function byOwnClock(reply: Response): Promise<Response> {
  * A page in place of a refusal comes from what stands before the auth server, which has looked at nothing.
  * The auth client would not even keep its status.
  */
-const withoutPage = (refusal: Response) =>
-  refusal.headers.get('Content-Type')?.includes('json')
-    ? refusal
-    : new Response('{}', { status: refusal.status === 429 ? 429 : 503 });
+async function withoutPage(refusal: Response): Promise<Response> {
+  try {
+    await refusal.clone().json();
+    return refusal;
+  } catch {
+    return new Response('{}', { status: refusal.status === 429 ? 429 : 503 });
+  }
+}
 
 /**
  * The backend's client, put together from its own parts: whole, it would bring tables, storage and
@@ -67,7 +71,7 @@ export function createClient({ url, key, ...options }: ClientOptions): BackendCl
     const address = addressOf(input);
     const reply = await send(input, init);
     if (reply.ok) return bringsSession.test(address) ? byOwnClock(reply) : reply;
-    const refusal = withoutPage(reply);
+    const refusal = await withoutPage(reply);
     if (!address.includes('grant_type=refresh_token')) return refusal;
     // Anything else comes of two renewals that met, or of a backend that is busy or out of reach. The auth
     // client would end the session for most of it, and tries again after a 503.
