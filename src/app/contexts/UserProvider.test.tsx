@@ -121,6 +121,23 @@ describe('UserProvider', () => {
     expect(calls).toHaveLength(3);
   });
 
+  it('goes on loading for whoever has just made a profile while an older read is answered', async () => {
+    vi.spyOn(console, 'error').mockImplementation(() => {});
+    const { calls, seen, settle } = await open();
+    const nobody = { worker_profile: null, companies: [] };
+    await calls[0]!.answer(nobody);
+    for (const [at, older] of [nobody, createBackendError(503)].entries()) {
+      void (at ? seen.value.refresh() : seen.value.recheck());
+      await settle();
+      void seen.value.refresh();
+      await calls[1 + 2 * at]!.answer(older);
+      expect(seen.value).toMatchObject({ loading: true, error: null });
+      await calls[2 + 2 * at]!.answer(at ? answerFor('giulia') : nobody);
+    }
+    expect(seen.value).toMatchObject({ loading: false, activeContext: { isReady: true } });
+    expect(calls).toHaveLength(5);
+  });
+
   it('reads them again behind the page that says that they failed, until it has them', async () => {
     vi.useFakeTimers();
     onTestFinished(() => void vi.useRealTimers());

@@ -89,7 +89,8 @@ export function createContextsController(options: ContextsOptions) {
       const hasOtherRights = isSameWithOtherRights(last.activeContext, loaded.activeContext);
       // An answer that says the same must not draw every screen anew.
       if (loading || error || JSON.stringify(loaded) !== JSON.stringify(last)) {
-        state.publish({ ...loaded, loading: false, error: null });
+        const isStillLoading = isAwaited() && !loaded.activeContext.isReady;
+        state.publish({ ...loaded, loading: isStillLoading, error: null });
       }
       confirmed = state.getSnapshot().activeContext;
       clearTimeout(nextTry);
@@ -100,6 +101,8 @@ export function createContextsController(options: ContextsOptions) {
     });
   }
 
+  /** The answer to an older read would show the page before once more to whoever has just made a profile. */
+  const isAwaited = () => state.getSnapshot().loading && waiting !== null;
   const isAsking = () => queue.flights.size > 0;
   const isActing = () => state.getSnapshot().activeContext.isReady;
 
@@ -111,6 +114,7 @@ export function createContextsController(options: ContextsOptions) {
       if (disposed) return;
       console.error('UserProvider context bootstrap error', error);
       if (isActing() && !isRefusedRead(error)) return tryLater();
+      if (isAwaited()) return;
       state.publish({ ...noContexts(accountId), loading: false, error });
       if (isPassing(error)) tryLater();
     }
