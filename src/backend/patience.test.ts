@@ -76,6 +76,8 @@ it('gives up a silent read, waits longer for the next, and tells when the backen
 });
 
 it('tells of the end of each silence at once, and ever later of a backend where one call hangs', async () => {
+  // Of all devices, which come back apart, the one that asks most often.
+  vi.spyOn(Math, 'random').mockReturnValue(0);
   const { line, ask } = await openLine();
   const back = vi.fn();
   const stop = onNetworkBack(back);
@@ -99,7 +101,7 @@ it('tells of the end of each silence at once, and ever later of a backend where 
     ask();
     await vi.advanceTimersByTimeAsync(10 * second);
   }
-  expect(back.mock.calls.length).toBeLessThan(10);
+  expect(back.mock.calls.length).toBeLessThan(15);
   stop();
 });
 

@@ -12,6 +12,8 @@ beforeEach(() => {
   vi.useFakeTimers();
   look.mockReset().mockResolvedValue(new Response());
   vi.stubGlobal('fetch', look);
+  // Of all devices, which come back apart, the one that asks most often.
+  vi.spyOn(Math, 'random').mockReturnValue(0);
 });
 
 const failWith = (status: number) => () =>
@@ -30,7 +32,7 @@ it.each([500, 544, 429])(
     expect(page.now().generation).toBe(generation);
     const reads = accountReads(backend);
     expect(reads).toBeGreaterThan(5);
-    expect(reads).toBeLessThan(20);
+    expect(reads).toBeLessThan(30);
 
     backend.answer = () => ({ id: 'anna' });
     await vi.advanceTimersByTimeAsync(2 * minute);
