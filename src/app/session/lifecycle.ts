@@ -26,6 +26,8 @@ import type { SessionHandle } from './session.records.ts';
 import { checkSession } from './sessionCheck.ts';
 import { signOutAccount } from './signOut.ts';
 
+const betweenLooksMs = 10_000;
+
 interface LifecycleListener {
   publish(state: SessionState): void;
   clearCache(): void;
@@ -96,6 +98,7 @@ export function startLifecycle(runtime: RuntimeState, listener: LifecycleListene
   let outage: AuthFailure | null = null;
   const rereads = createLatest(() => lifecycle.phase === 'ready');
   let isLooking = false;
+  let nextLook: ReturnType<typeof setTimeout> | undefined;
 
   function publish(phase: SessionPhase, error: AuthFailure | null = null) {
     if (lifecycle.stopped) return;
@@ -179,12 +182,23 @@ export function startLifecycle(runtime: RuntimeState, listener: LifecycleListene
     if (errorStatus(error) === 401 && lifecycle.generation === generation) endView();
   }
 
+  /** A gateway that takes no valid token refuses every picture that somebody scrolls to. */
+  function lookOnceInAWhile() {
+    if (nextLook) return;
+    void lookIntoRefusal();
+    nextLook = setTimeout(() => {
+      nextLook = undefined;
+      void lookIntoRefusal();
+    }, betweenLooksMs);
+  }
+
   function stop() {
     if (lifecycle.stopped) return;
     const unfinished = runtime.oauthFlow && lifecycle.oauthPending && !runtime.commandRunning;
     lifecycle.stopped = true;
     lifecycle.continuity = null;
     invalidate();
+    clearTimeout(nextLook);
     document.removeEventListener('visibilitychange', countHidden);
     stopAwaitingNetwork();
     for (const stopAwaiting of stopAwaitingRetries) stopAwaiting();
@@ -204,7 +218,7 @@ export function startLifecycle(runtime: RuntimeState, listener: LifecycleListene
   const stopFollowing = runtime.oauthFlow && followGoogleReturns(runtime, lifecycle);
   schedule();
   const appState = nativeApp && followAppState(runtime, lifecycle, nativeApp);
-  const stopListening = requestGate?.onSessionRejected(() => void lookIntoRefusal());
+  const stopListening = requestGate?.onSessionRejected(lookOnceInAWhile);
 
   return Object.freeze<SessionHandle>({
     async refresh() {

@@ -109,10 +109,15 @@ describe("the phone's app", () => {
     const outage = () => Promise.reject(Object.assign(new Error(), { status: 500 }));
     for (const [turn, readAccount] of [answer, outage].entries()) {
       backend.answer = (name) => (name === 'get_thing' ? gone() : readAccount(name));
-      await Promise.all([call(), call(), call()]);
-      await settle();
+      // As many as the pictures that somebody scrolls to.
+      for (let screen = 0; screen < 5; screen += 1) {
+        await Promise.all([call(), call(), call()]);
+        await settle();
+      }
       expect([page.log(), page.now().generation]).toEqual(['', generation]);
-      expect(accountReads(backend)).toBe(turn + 2);
+      expect(accountReads(backend)).toBe(2 * turn + 2);
+      await vi.advanceTimersByTimeAsync(10_000);
+      expect(accountReads(backend)).toBe(2 * turn + 3);
     }
     expect(page.retired).toEqual([]);
 
