@@ -128,8 +128,8 @@ test('keeps the last Home on screen without a connection, and goes on when it is
   await retry.click();
   await retry.waitFor();
   await expect(saved(page)).toBeVisible();
+  // Then nobody has to press anything.
   await page.unroute(everyCall);
-  await retry.click();
   await saved(page).waitFor({ state: 'detached' });
   await page.getByRole('link', { name: 'Home' }).waitFor();
 });
@@ -179,8 +179,9 @@ test('offers another try when the profiles cannot be read behind the saved Home'
   const repair = await dropCall(page, 'get_context_bootstrap');
   await page.reload();
   const retry = page.getByRole('button', { name: 'Pagina non aggiornata. Riprova' });
-  await expect(retry).toBeVisible();
-  await repair();
   await retry.click();
+  await retry.waitFor();
+  // Then nobody has to press anything.
+  await repair();
   await waitForApplication(page);
 });
