@@ -4,6 +4,7 @@ import {
   expect,
   holdCall,
   kept,
+  nextReply,
   type Page,
   signOut,
   test,
@@ -179,9 +180,11 @@ test('offers another try when the profiles cannot be read behind the saved Home'
   const repair = await dropCall(page, 'get_context_bootstrap');
   await page.reload();
   const retry = page.getByRole('button', { name: 'Pagina non aggiornata. Riprova' });
-  await retry.click();
   await retry.waitFor();
-  // Then nobody has to press anything.
+  // The profiles are read again without anybody's doing, the account only for whoever presses.
+  const tried = nextReply(page, 'get_current_account');
+  await retry.click();
+  await tried;
   await repair();
   await waitForApplication(page);
 });
