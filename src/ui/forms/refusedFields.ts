@@ -1,4 +1,5 @@
 import { createListeners } from '#core/data/listeners.ts';
+import { showField } from './showField.ts';
 
 type Bar = 'sending' | 'button';
 
@@ -21,9 +22,7 @@ function stop(event: Event): void {
   if (!refused) return;
   event.preventDefault();
   event.stopPropagation();
-  // In a closed part it could not take the focus.
-  refused.closest('details')?.setAttribute('open', '');
-  refused.focus();
+  showField(refused);
 }
 
 /** While a field is refused its form cannot be sent, and `button` turns off the button that does. */

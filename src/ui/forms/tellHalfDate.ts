@@ -1,3 +1,5 @@
+import { showField } from './showField.ts';
+
 /**
  * For a form that the browser doesn't check. 31/02, or a date of which a part is missing, has an empty
  * value, which would take the stored one's place. True if there was one: it then says so itself.
@@ -9,8 +11,7 @@ export function tellHalfDate({ elements }: HTMLFormElement): boolean {
       field instanceof HTMLInputElement && field.willValidate && field.validity.badInput,
   );
   if (!half) return false;
-  half.closest('details')?.setAttribute('open', '');
+  showField(half);
   half.reportValidity();
-  half.focus();
   return true;
 }

@@ -3,6 +3,7 @@ import { keptForms } from '#core/data/keptForms.ts';
 import { useOnChange } from '#core/hooks/useOnChange.ts';
 import { Button } from '#ui/commands/Button.tsx';
 import { KeptForm } from '#ui/forms/KeptForm.tsx';
+import { showField } from '#ui/forms/showField.ts';
 import { Switch } from '#ui/forms/Switch.tsx';
 import { useKeptForm } from '#ui/forms/useKeptForm.ts';
 import { BusyIcon, PayIcon, PrivateIcon } from '#ui/icons.ts';
@@ -171,9 +172,7 @@ function useWrongFieldShown(
 ): void {
   useEffect(() => {
     const field = refused && section.current?.querySelector<HTMLElement>('[aria-invalid=true]');
-    if (!field) return;
-    field.closest('details')!.open = true;
-    field.focus();
+    if (field) showField(field);
   }, [section, refused]);
 }
 
