@@ -1,6 +1,7 @@
 import {
   dropCall,
   expect,
+  holdCall,
   loseReply,
   navigate,
   nextReply,
@@ -204,6 +205,18 @@ test('an unfinished date does not take the place of the saved one', async ({ wor
   await press(page, 'Salva dati fiscali');
   await expect(sheet(page)).toContainText('Dati salvati');
   expect(savedDate()).toContain('2020-02-28');
+
+  // A refusal is seen also by whoever has closed everything meanwhile.
+  const province = page.getByLabel('Provincia', { exact: true });
+  await province.fill('A');
+  const release = await holdCall(page, 'manage_worker_tax_profile');
+  await part.click();
+  await press(page, 'Salva dati fiscali');
+  await page.getByText('Partita IVA e dati fiscali').click();
+  await expect(part).toBeHidden();
+  await release();
+  await expect(province).toBeFocused();
+  await expect(province).toBeInViewport();
 });
 
 test('on a phone the buttons stay above the keyboard, and the text through a sleep', async ({

@@ -1,11 +1,15 @@
 /**
- * Gives a field the focus, also in a closed part. That opens at once: while it unfolds, the page cannot
- * be scrolled to what is in it.
+ * Gives a field the focus, also in a closed part, which may lie in another. They open at once: while one
+ * unfolds, the page cannot be scrolled to what is in it.
  */
 export function showField(field: HTMLElement): void {
-  const part = field.closest('details');
-  part?.setAttribute('open', '');
-  part?.setAttribute('data-at-once', '');
+  const parts = [...document.querySelectorAll('details')].filter((part) => part.contains(field));
+  for (const part of parts) {
+    part.open = true;
+    part.dataset.atOnce = '';
+  }
   field.focus();
-  part?.removeAttribute('data-at-once');
+  // Safari scrolls only as far as the text cursor: the message below could lie under a sheet's buttons.
+  field.scrollIntoView?.({ block: 'nearest' });
+  for (const part of parts) delete part.dataset.atOnce;
 }
