@@ -214,7 +214,7 @@ test('an unfinished date does not take the place of the saved one', async ({ wor
   await press(page, 'Salva dati fiscali');
   await page.getByText('Partita IVA e dati fiscali').click();
   await expect(part).toBeHidden();
-  await release();
+  release();
   await expect(province).toBeFocused();
   await expect(province).toBeInViewport();
 });
