@@ -9,7 +9,5 @@ export function showField(field: HTMLElement): void {
     part.dataset.atOnce = '';
   }
   field.focus();
-  // Safari scrolls only as far as the text cursor: the message below could lie under a sheet's buttons.
-  field.scrollIntoView?.({ block: 'nearest' });
   for (const part of parts) delete part.dataset.atOnce;
 }
